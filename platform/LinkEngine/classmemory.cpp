@@ -211,9 +211,9 @@ void ClassMemory::keepStatus(const Message &status)
         return;
     }
     keepEnd(subject, status);
-    // A closed window is not minimised either, even if nobody said so.
-    const Subject extension{MOLE::StatusName::Extension, subject.second};
-    if (subject != extension) {
+    // A closed window is not minimised either, even if nobody said so. On an extended screen none is.
+    if (subject.first == MOLE::StatusName::Window) {
+        const Subject extension{MOLE::StatusName::Extension, subject.second};
         forget(extension);
         keepEnd(extension, status);
     }

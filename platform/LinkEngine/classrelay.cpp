@@ -177,13 +177,13 @@ bool ClassRelay::Member::hasMissed(News::Kind kind, const QByteArray &channel) c
         [&](const News &news) { return news.kind == kind && news.channel == channel; });
 }
 
-// Whether a window is minimised is over with the window too.
+// Whether a window is minimised is over with the window too. On an extended screen none is.
 bool ClassRelay::Member::hasMissedClosing(const ClassMemory::Subject &subject) const
 {
-    return std::any_of(unseen.begin(), unseen.end(), [&](const News &news) {
-        return news.kind == News::WindowClosed && news.window.second == subject.second
-            && (news.window.first == subject.first || subject.first == MOLE::StatusName::Extension);
-    });
+    const bool isExtension = subject.first == MOLE::StatusName::Extension;
+    const ClassMemory::Subject window{isExtension ? MOLE::StatusName::Window : subject.first, subject.second};
+    return std::any_of(unseen.begin(), unseen.end(),
+        [&window](const News &news) { return news.kind == News::WindowClosed && news.window == window; });
 }
 
 // --- Messages
@@ -286,7 +286,8 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
     }
 
     const QByteArray extension = MOLE::extensionName(subject.second).toUtf8();
-    const bool mayBeMinimised = !m_memory.status(extension).data.isEmpty();
+    const bool mayBeMinimised
+        = subject.first == MOLE::StatusName::Window && !m_memory.status(extension).data.isEmpty();
     keep(status);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
         passOn(status, sender, sendBack);

@@ -706,17 +706,29 @@ void TestStudyActivities::filesOfThePageAreForOneAlone()
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview) && student.isOpen());
 
-    const QString name = "The water cycle.pdf";
-    clara.ask("openPageFile",
-        {{"name", name},
-            {"record",
-                QStringLiteral(R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"%1"}}})").arg(name)}});
+    const auto open = [&clara](const char *name, const char *type, const char *output) {
+        const QString record = R"({"kvoFileType":"%1","output":{"%2":{"path":"%3"}}})";
+        clara.ask("openPageFile", {{"name", name}, {"record", record.arg(type, output, name)}});
+    };
+    open("The water cycle.pdf", "kvo-pdf", "NOOP");
     const char file[] = "1-1000-homework-PC";
     QTRY_VERIFY(!clara.window(file).isEmpty() && teacher.isMasked());
+    clara.ask("minimise", {{"window", file}});
+    clara.ask("cut");
+    QVERIFY(clara.window(file)["minimized"].toBool());
+    teacher.ask("click", {{"widget", "pageMask"}}); // then it says why
+    QTRY_VERIFY(!clara.window(file)["minimized"].toBool());
     clara.ask("share", {{"window", "after"}});
     QTRY_COMPARE(mia.ask("windows").toArray().size(), 2);
     clara.ask("close", {{"window", file}});
     QTRY_VERIFY(!teacher.isMasked());
+
+    // What he hears stays his own on another sound device.
+    open("Birds.mp3", "kvo-audio", "MP396K");
+    QTRY_VERIFY(!clara.window(file).isEmpty());
+    clara.ask("changeSoundDevice");
+    clara.ask("cut");
+    QVERIFY(!clara.window(file).isEmpty());
 }
 
 // Also when their user comes back to the class.

@@ -107,13 +107,14 @@ const MemberCommand sendStatus("sendStatus", [](const QJsonObject &arguments) {
     return Model::getInstance()->requestMolePalette(name, bytes(arguments, "data"), 0, false, 0, true);
 });
 
-// The class is told of a file "name" that somebody opens later; "file" is its number.
+// The class is told of a file "name" that somebody opens later. "file" is its number, "window" its window's
+// id.
 const MemberCommand announce("announce", [](const QJsonObject &arguments) {
     const int number = arguments.value("file").toInt(1);
     const QByteArray json = QJsonDocument(
         QJsonObject{{"userFileId", number}, {"fileName", arguments.value("name")},
             {"openUid", 7}}).toJson(QJsonDocument::Compact);
-    const QString id = QStringLiteral("%1-7").arg(number);
+    const QString id = arguments.value("window").toString(QStringLiteral("%1-7").arg(number));
     const QByteArray status = id.toUtf8() + QByteArray("\0\1\2", 3) + json + '\0';
     return Model::getInstance()->requestMolePalette(MOLE::extensionName(id), status, 0, true, 0, true);
 });

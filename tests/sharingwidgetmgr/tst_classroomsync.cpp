@@ -95,6 +95,26 @@ private:
             return CloudAnswer::success(QJsonObject{{"path", "/"}, {"file", record}, {"ownerUid", 7}});
         });
     }
+    // The next ones who ask for it wait so long.
+    void delayPhoto(const QVector<int> &delaysMs)
+    {
+        QBuffer buffer;
+        QVERIFY(QImage(80, 50, QImage::Format_RGB32).save(&buffer, "PNG"));
+        QVector<CloudAnswer> answers;
+        for (const int delayMs : delaysMs) {
+            CloudAnswer photo;
+            photo.delayMs = delayMs;
+            photo.body = buffer.data();
+            answers.append(photo);
+        }
+        m_cloud.setAnswers("photo.png", answers);
+    }
+    static void drag(TestMember &member, const char *window)
+    {
+        member.ask("drag",
+            {{"window", window}, {"widget", "SharingWidgetTitleBar"},
+                {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 30}, QJsonArray{70, 40}}}});
+    }
     static void draw(TestMember &member, const char *window)
     {
         member.ask("pen");
@@ -190,12 +210,20 @@ void ClassroomSyncTest::newKindOpensItsFiles()
     teacher.ask("open", {{"entry", folder.listing(1000).first()}});
     QTRY_COMPARE(seenBy(student).size(), 1);
     QCOMPARE(student.ask("windows")[0]["name"].toString(), "Rivers.pages");
-    teacher.ask("close", {{"window", student.ask("windows")[0]["id"]}});
+    const QJsonValue id = student.ask("windows")[0]["id"];
+    teacher.ask("close", {{"window", id}});
     QTRY_VERIFY(windowsOf(student).isEmpty());
 
+    // On the extended screen it may be shown before the class opens it.
+    teacher.ask("announce", {{"window", id}, {"name", "Rivers.pages"}});
+    QTRY_COMPARE(student.state("coursewareCount").toInt(), 1);
     teacher.ask("open", {{"entry", folder.listing(1000).first()}, {"extended", true}});
     QTRY_COMPARE(windowsOf(student).size(), 1);
     QVERIFY(student.ask("windows")[0]["extended"].toBool());
+    teacher.ask("close", {{"window", id}});
+    QTRY_VERIFY(windowsOf(student).isEmpty());
+    for (TestMember *member : {&teacher, &student})
+        QCOMPARE(member->state("coursewareCount").toInt(), 1);
 }
 
 void ClassroomSyncTest::nothingLeavesWithoutAuthority()
@@ -265,12 +293,22 @@ void ClassroomSyncTest::fullScreenKeepsTheStacking()
     QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
     QTRY_COMPARE(seenBy(student), seenBy(teacher));
 
+    // It goes on for all while somebody has a window, though that still loads.
+    teacher.ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY(student.state("fullScreen").toBool());
+    delayPhoto({500, 0});
+    teacher.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    for (const char *window : {"a", "b", "c"})
+        teacher.ask("close", {{"window", window}});
+    QTRY_VERIFY(!student.window("photo").isEmpty());
+    QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
+    QVERIFY(student.state("fullScreen").toBool());
+
     // The drawing tools make way, and come back when nothing is in sight.
     const QJsonObject pen{{"widget", "penButton"}, {"property", "visible"}};
     teacher.ask("fullScreen", {{"on", true}});
     QTRY_VERIFY(!teacher.ask("read", pen).toBool());
-    for (const char *window : {"a", "b", "c"})
-        teacher.ask("minimise", {{"window", window}});
+    teacher.ask("minimise", {{"window", "photo"}});
     QTRY_VERIFY(teacher.ask("read", pen).toBool());
 }
 
@@ -470,11 +508,6 @@ void ClassroomSyncTest::changesCrossEachOther()
     QTRY_VERIFY(student.state("authority").toBool());
     QTRY_COMPARE(windowsOf(student).size(), 2);
 
-    const auto drag = [](TestMember &member) {
-        member.ask("drag",
-            {{"window", "a"}, {"widget", "SharingWidgetTitleBar"},
-                {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 30}, QJsonArray{70, 40}}}});
-    };
     pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
     teacher.ask("turnTo", {{"window", "a"}, {"page", 1}});
@@ -490,7 +523,7 @@ void ClassroomSyncTest::changesCrossEachOther()
             const int page = 1 + 2 * doesLineBreak + (mover == &teacher);
             ::kill(relay, SIGSTOP);
             reader.ask("turnTo", {{"window", "a"}, {"page", page}});
-            drag(*mover);
+            drag(*mover, "a");
             const QJsonValue area = mover->window("a")["area"];
             if (doesLineBreak)
                 mover->tell("cut");
@@ -503,7 +536,7 @@ void ClassroomSyncTest::changesCrossEachOther()
 
     // Who has moved it comes back when another page shows already.
     ::kill(relay, SIGSTOP);
-    drag(student);
+    drag(student, "a");
     const QJsonValue area = student.window("a")["area"];
     student.suspend(true);
     teacher.ask("turnTo", {{"window", "a"}, {"page", 5}});
@@ -568,6 +601,17 @@ void ClassroomSyncTest::openingsCrossEachOther()
     QTRY_VERIFY(student.ask("webScript", {{"window", "browser"}, {"script", "1"}}).isNull());
     QCOMPARE(teacher.ask("phone").toString(), QString("guide"));
     QTRY_COMPARE(teacher.ask("webScript", {{"window", "browser"}, {"script", "1"}}).toInt(), 1);
+
+    // Who closes what all have closes it for all, though it still loads at him.
+    delayPhoto({3000, 0});
+    for (TestMember *member : {&teacher, &student})
+        member->ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(student.ask("imageView", {{"window", "photo"}})["ready"].toBool());
+    const QJsonValue area = teacher.window("photo")["area"];
+    drag(student, "photo");
+    QTRY_VERIFY(teacher.window("photo")["area"] != area);
+    teacher.ask("close", {{"window", "photo"}});
+    QTRY_VERIFY(student.window("photo").isEmpty());
 }
 
 void ClassroomSyncTest::strangeMessagesHarmNobody()
@@ -632,11 +676,7 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
         QTRY_VERIFY(member->ask("hasInk", {{"window", "a"}}).toBool());
 
     // Nor a window that he has just opened, or opens while all others are out of sight: that lies above them.
-    CloudAnswer photo;
-    photo.delayMs = 300;
-    QBuffer buffer(&photo.body);
-    QVERIFY(QImage(80, 50, QImage::Format_RGB32).save(&buffer, "PNG"));
-    m_cloud.setAnswers("photo.png", {photo});
+    delayPhoto({300});
     ::kill(relayOf(TestMember::room()), SIGSTOP);
     teacher.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
     teacher.tell("cut");

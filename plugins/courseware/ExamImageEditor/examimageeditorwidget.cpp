@@ -175,7 +175,7 @@ void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)
 {
     SimpleMessagePopup::popupSimpleMessage(trId("ID_InRoom_LMS_CloseImgFirst"), NoticeMs, this);
     if (getAuthority() && !isFromBuffer)
-        emit activateWidget(this);
+        comeForward();
 }
 
 // --- The window

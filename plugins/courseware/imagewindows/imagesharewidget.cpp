@@ -154,9 +154,9 @@ bool ImageShareWidget::readTail(StatusReader &status, const Received &received)
     if (received.isFirst)
         initWidget(fileId(), filename(), area());
 
+    m_canSendStatus = true; // the others have the window
     if (m_tail.content != before || hasFailed()) {
         m_isMineHandle = false;
-        m_canSendStatus = true; // the others have the window
         downloadFile();
     } else {
         applyView(m_tail);
@@ -173,7 +173,7 @@ void ImageShareWidget::noticeCloseImageFirst(bool isFromBuffer)
 {
     SimpleMessagePopup::popupSimpleMessage(trId("ID_InRoom_LMS_CloseImgFirst"), NoticeMs, this);
     if (getAuthority() && !isFromBuffer)
-        emit activateWidget(this);
+        comeForward();
 }
 
 // --- The view

@@ -119,6 +119,13 @@ void SharingWidget::commonCloseNotice(QSharedPointer<OpaqueCommonPod> context)
     QString text = context ? context->first().toString() : QString();
     if (text.isEmpty())
         text = trId("ID_HomeworkImageEditort_CloseTaskImageFirst");
-    emit activateWidget(this);
+    comeForward();
     SimpleMessagePopup::popupSimpleMessage(text, NoticeTime, this);
+}
+
+void SharingWidget::comeForward()
+{
+    if (m_minimum)
+        m_widgetMgr->clickCoursewareBtn(fileId());
+    emit activateWidget(this);
 }

@@ -145,7 +145,10 @@ public:
     void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
     // The class hasn't heard yet of this window, or of what this member has done with it.
     bool isAheadOfClass();
-    bool isKnownToClass() const { return isExpansionScreen() || !m_shared.last().area.isNull(); }
+    bool isKnownToClass() const
+    {
+        return isExpansionScreen() || (m_sharingEnabled && !m_shared.last().area.isNull());
+    }
 
     bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others are told of it
     void keepPrivate() { m_sharingEnabled = false; }
@@ -356,6 +359,7 @@ protected:
     bool isHeard(); // a status that is sent now reaches the class
     void makeCloseTriggeredRetValue(bool value);
     void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
+    void comeForward(); // to be read, also when it is minimised
     void trackOperationNormalInfo(QMap<QString, QVariant> &params) const;
 
     void loadFileFinished(bool ok, int thumbnailDelayMs);

@@ -15,6 +15,8 @@
 #include <QDateTime>
 #include <QPointer>
 
+#include <algorithm>
+
 void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
 {
     if (!window)
@@ -40,11 +42,19 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     if (m_windows.isEmpty()) {
         setWidgetMinimize(false, false, false, true);
         setFullScreen(false, sendToMole);
+    } else if (sendToMole && getFullScreen() && !hasWindowsOfClass()) {
+        sendWidgetsGlobalInfo(); // it goes on, though the others have no window left
     }
     if (isExtended)
         ExtendedScreenMgr::instance().delOpenedExtend(window->fileId());
     else
         updateRestoreBtn();
+}
+
+bool SharingWidgetMgr::hasWindowsOfClass() const
+{
+    const QList<SharingWidget *> windows = m_windows.windows();
+    return std::any_of(windows.begin(), windows.end(), std::mem_fn(&SharingWidget::isKnownToClass));
 }
 
 // Another member has closed it.

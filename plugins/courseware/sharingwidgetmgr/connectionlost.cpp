@@ -72,7 +72,10 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
             return;
         const bool isNew = !window->isKnownToClass();
         bringBack(window);
-        if (isNew && window->isShared())
+        if (!isNew)
+            return;
+        m_awaitedMinimised.remove(window->fileId()); // nobody else can say so
+        if (window->isShared())
             window->startSharing(); // its content came when nobody could be told
     });
     closeAwaited();

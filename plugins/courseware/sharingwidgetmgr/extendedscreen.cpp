@@ -136,7 +136,6 @@ void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenI
     QRect screen = screens->getExpansionScreenGeometry(m_classroom);
     window->move(screen.center());
     window->setExpansionScreenIndex(screenIndex);
-    applyWaitingExtension(window);
     window->setGeometry(screen.translated(-10, -10));
     window->showMaximized();
     window->hide(); // the extended screen shows it

@@ -462,6 +462,7 @@ private:
     void closeAwaited();
 
     // Closing.
+    bool hasWindowsOfClass() const;
     void forgetClass();
     void stopResolving();
 
