@@ -5,6 +5,7 @@
 #include <cloud/coursewarefolder.h>
 #include <pdf/documents.h>
 
+#include <QTemporaryDir>
 #include <QTest>
 #include <QUrl>
 
@@ -68,6 +69,7 @@ private slots:
     void extendedScreenSurvivesALostLine();
     void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
+    void openerComesBackToTheClassesView();
     void indigestibleDocumentStopsNobody();
 
 private:
@@ -374,6 +376,42 @@ void TestDocuments::badPlacesMoveNobody()
         teacherMember.ask("sendPlace", {{"window", teacher.id()}, {"page", page}});
     teacherMember.ask("sendPlace", {{"window", teacher.id()}, {"page", 3}}); // arrives after them
     QTRY_COMPARE(student.page(), 3);
+}
+
+// Not to the one that he has chosen last himself.
+void TestDocuments::openerComesBackToTheClassesView()
+{
+    CloudAnswer answer;
+    answer.body = TestDocument{QVector<QSize>(3, QSize(300, 400))}.toPdf();
+    m_cloud.setAnswers("courseware/" + Document, {answer});
+    const QTemporaryDir folder;
+    const auto join = [&] { // with settings of his own, as on another computer
+        qputenv("QUARNEL_SETTINGS", QFile::encodeName(folder.filePath("settings.ini")));
+        auto member = std::make_unique<TestMember>(0, m_cloud);
+        qunsetenv("QUARNEL_SETTINGS");
+        return member;
+    };
+    std::unique_ptr<TestMember> teacher = join();
+    TestMember assistantMember(1, m_cloud, {"--assistant"});
+    Reader assistant(assistantMember);
+    const auto showsWholePage = [&](TestMember &member) {
+        return member
+            .ask("read",
+                {{"window", assistant.id()}, {"widget", "toolButtonFitPage"}, {"property", "checked"}})
+            .toBool();
+    };
+    Reader(*teacher).open();
+    QTRY_VERIFY(Reader(*teacher).isReady() && assistant.isReady());
+    Reader(*teacher).click("toolButtonFitPage");
+    QTRY_VERIFY(showsWholePage(assistantMember));
+    assistant.click("toolButtonFitPage");
+    QTRY_VERIFY(!showsWholePage(*teacher));
+
+    teacher->kill();
+    teacher = join();
+    QTRY_VERIFY(Reader(*teacher).isReady());
+    QTest::qWait(300);
+    QVERIFY(!showsWholePage(*teacher) && !showsWholePage(assistantMember));
 }
 
 // Qt PDF would read it for ever.

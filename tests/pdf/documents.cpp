@@ -45,8 +45,9 @@ QByteArray TestDocument::toPdf() const
         objects << "<</Length " + QByteArray::number(drawing.size()) + ">>stream\n" + drawing + "endstream";
     }
     for (int i = 0; i < bookmarks.size(); ++i) {
-        QByteArray bookmark = "<</Title(To page " + QByteArray::number(bookmarks[i] + 1)
-            + ")/Parent 3 0 R/Dest[" + QByteArray::number(pageObject(bookmarks[i])) + " 0 R/Fit]";
+        QByteArray bookmark = "<</Title(To page " + QByteArray::number(bookmarks[i] + 1) + ")/Parent 3 0 R";
+        if (bookmarks[i] >= 0)
+            bookmark += "/Dest[" + QByteArray::number(pageObject(bookmarks[i])) + " 0 R/Fit]";
         if (i + 1 < bookmarks.size())
             bookmark += "/Next " + QByteArray::number(firstBookmark + i + 1) + " 0 R";
         objects << bookmark + ">>";

@@ -9,7 +9,7 @@
 struct TestDocument
 {
     QVector<QSize> pages; // sizes in points
-    QVector<int> bookmarks = {}; // the pages that they lead to
+    QVector<int> bookmarks = {}; // the pages that they lead to; -1: nowhere
     bool encrypted = false; // with a password
     bool slowFirstPage = false; // takes some tenths of a second to render
     bool endlessFirstPage = false; // takes hours to render

@@ -202,7 +202,7 @@ private slots:
 
     void jumpsToBookmarksAndThumbnails()
     {
-        Viewer viewer({QVector<QSize>(20, QSize(300, 400)), {0, 12}});
+        Viewer viewer({QVector<QSize>(20, QSize(300, 400)), {0, 12, -1}});
         QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(Patience));
         PdfSidePanel panel(&viewer.area);
         panel.setDocument(viewer.file(), viewer.view->bookmarks());
@@ -211,8 +211,13 @@ private slots:
         QSignalSpy pages(&panel, &PdfSidePanel::turnToPage);
 
         auto *bookmarks = panel.findChild<QTreeView *>("bookmarkView");
-        const QModelIndex second = bookmarks->model()->index(1, 0);
-        QTest::mouseClick(bookmarks->viewport(), Qt::LeftButton, {}, bookmarks->visualRect(second).center());
+        const auto click = [bookmarks](int row) {
+            const QModelIndex bookmark = bookmarks->model()->index(row, 0);
+            QTest::mouseClick(
+                bookmarks->viewport(), Qt::LeftButton, {}, bookmarks->visualRect(bookmark).center());
+        };
+        click(1);
+        click(2); // a heading that leads nowhere
         QCOMPARE(pages.size(), 1);
         QCOMPARE(pages.takeFirst().first().toInt(), 12);
 

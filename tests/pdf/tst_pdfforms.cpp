@@ -321,6 +321,11 @@ private slots:
         QCOMPARE(shown.form->currentPageNumber(), 4);
         shown.bar()->setValue(0);
         QCOMPARE(shown.form->currentPageNumber(), 1);
+
+        QSignalSpy places(shown.form, &PdfFormBase::signalPdfScrollChanged);
+        shown.form->onEndClicked(); // before his scrolling has come to rest
+        QTest::qWait(400);
+        QCOMPARE(places, QList<QVariantList>({{4, 200}}));
     }
 
     void turnsPagesBySwipeAndPen()

@@ -1,11 +1,15 @@
 #include "page.h"
 
+#include <support/relay.h>
+
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
 #include <QRegularExpression>
 #include <QtEndian>
 #include <QTest>
+
+#include <csignal>
 
 namespace {
 
@@ -343,6 +347,13 @@ void TestPractice::openerComesBack()
     QCOMPARE(anna.script("location.hash + typed").toString(), QString("#/quizGranite"));
     QTRY_VERIFY_WITH_TIMEOUT(annaTypes(), Patience);
     QVERIFY(anna.ask("read", {{"widget", "recvhomeBtn"}, {"property", "enabled"}}).toBool());
+
+    // Ben's comes back after the others'.
+    benMember.suspend(true);
+    ::kill(relayOf(TestMember::room()), SIGKILL);
+    QTRY_COMPARE(PracticePage(*teacherMember).listed(), 2);
+    benMember.suspend(false);
+    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
 
     // Then his program.
     teacherMember->kill();

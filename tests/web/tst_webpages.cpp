@@ -23,6 +23,7 @@ private slots:
     void savesAGameBeforeItCloses();
     void opensAnAddressFromAPhone();
     void keepsBookmarks();
+    void keepsWhatIsMarkedBeforeTheListIsHere();
 
 private:
     QString address(const char *path) const { return m_cloud.address() + QLatin1String(path); }
@@ -170,6 +171,27 @@ void TestWebPages::keepsBookmarks()
     page.script("told = 0; kvoClientAPI = {callback: () => { told = 1; }}; myBrowser.privateBookmark('x')");
     QTest::qWait(500);
     QCOMPARE(page.script("told").toInt(), 0);
+}
+
+void TestWebPages::keepsWhatIsMarkedBeforeTheListIsHere()
+{
+    CloudServer cloud;
+    cloud.setHandler([this](const CloudRequest &request) {
+        CloudAnswer answer = m_folder.answer(request);
+        answer.delayMs = request.fields.value("action") == "getBookMarks" ? 3000 : 0;
+        return answer;
+    });
+    TestMember member(0, cloud);
+    Page page(member, "browser");
+    member.ask("openPage", {{"url", cloud.address() + "/web/rocks.html"}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+    const auto isMarked = [&] {
+        return page.ask("read", {{"widget", "markButton"}, {"property", "select"}}).toBool();
+    };
+    page.ask("click", {{"widget", "markButton"}});
+    QTRY_VERIFY(isMarked());
+    QTest::qWait(3500);
+    QVERIFY(isMarked());
 }
 
 QTEST_MAIN(TestWebPages)

@@ -44,6 +44,7 @@ private slots:
     void keepsTheGameOfEachWindow();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
+    void whoWritesAnAddressGoesOn();
     void othersGoOnForHisOpener();
     void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
@@ -358,6 +359,38 @@ void TestWebWindow::openerComesBackToHisPage()
     teacherMember->ask("join");
     QTRY_VERIFY_WITH_TIMEOUT(
         teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"), Patience);
+}
+
+// Pages lead on by themselves, and some come late.
+void TestWebWindow::whoWritesAnAddressGoesOn()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, Browser);
+    const QJsonObject line{{"window", Browser}, {"widget", "m_urlLineEdit"}};
+    const auto written = [&] {
+        return member.ask("read", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"property", "text"}})
+            .toString();
+    };
+    member.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(written() == address("/web/rocks.html") && page.isLoaded(Rocks), Patience);
+
+    member.ask("activate");
+    member.ask("click", line);
+    page.script("location.hash = 'basalt'; 0"); // before the first letter
+    QTest::qWait(300);
+    member.ask("keyboard", {{"text", "seas.example"}});
+    page.script("location.hash = 'ores'; 0");
+    QTest::qWait(300);
+    QCOMPARE(written(), QString("seas.example"));
+    member.ask("click", {{"window", Browser}}); // he stays
+    QTRY_COMPARE(written(), address("/web/rocks.html#ores"));
+
+    member.ask("click", line);
+    member.ask("keyboard", {{"text", address("/web/rocks.html?2")}});
+    member.ask("type", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"key", "Return"}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Rocks) && page.script("location.search") == "?2", Patience);
+    page.script("location.hash = 'ores'; 0");
+    QTRY_COMPARE(written(), address("/web/rocks.html?2#ores"));
 }
 
 void TestWebWindow::othersGoOnForHisOpener()

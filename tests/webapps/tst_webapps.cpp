@@ -55,6 +55,8 @@ private slots:
     void init();
     void classDrawsTogether();
     void twoTakeTheSamePiece();
+    void takesTextsCutWithinALetter();
+    void beginsForAllOrNobody();
     void beginsAfterALostLine_data();
     void beginsAfterALostLine();
     void comesOnceTheCloudIsBack_data();
@@ -199,6 +201,49 @@ void TestWebApps::twoTakeTheSamePiece()
     press(student, "e1");
     press(student, "f1");
     QTRY_COMPARE(board(teacher), QString("R7/8/8/4k3/8/8/8/5K2"));
+}
+
+void TestWebApps::takesTextsCutWithinALetter()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("open", {{"file", App}});
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE_WITH_TIMEOUT(drawing(*member), QString("squares[]"), Patience);
+    inPage(teacher,
+        "addStroke({color: 'red', points: [[0, 1]], at: 1});"
+        "zembraApp.sendFootpath('{\"color\": \"red\", \"points\": [[0, 1]], \"at\": 1, \"name\": "
+        "\"\\ud83d\"}'); 1");
+    QTRY_COMPARE(strokes(student), 1);
+    draw(teacher, 200);
+    QTRY_COMPARE(strokes(student), 2);
+    QTest::qWait(300);
+    QCOMPARE(strokes(teacher), 2); // none of them twice
+}
+
+// Its opener may have lost his right before its page could make the first data.
+void TestWebApps::beginsForAllOrNobody()
+{
+    m_cloud->setHandler([this](const CloudRequest &request) {
+        CloudAnswer answer = m_folder.answer(request);
+        answer.delayMs = request.path.startsWith("client/eda/") ? 1000 : 0;
+        return answer;
+    });
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    const auto authorize = [&](bool on) {
+        teacher.ask("authorize", {{"user", int(student.userId())}, {"on", on}});
+        QTRY_COMPARE(student.state("authority").toBool(), on);
+    };
+    authorize(true);
+    student.ask("open", {{"file", App}});
+    QTRY_VERIFY(!onlyWindow(teacher).isEmpty());
+    authorize(false);
+    for (TestMember *member : {&teacher, &student})
+        QTRY_VERIFY_WITH_TIMEOUT(!drawing(*member).isEmpty(), Patience);
+    QTest::qWait(300);
+    QCOMPARE(drawing(student), drawing(teacher));
+    authorize(true);
+    QTRY_COMPARE(drawing(teacher), QString("squares[]"));
+    QCOMPARE(drawing(student), QString("squares[]"));
 }
 
 void TestWebApps::beginsAfterALostLine_data()

@@ -218,8 +218,7 @@ void BrowserWindowBase::onReceiveData()
 
 void BrowserWindowBase::showAddress(const QUrl &url)
 {
-    m_bar->addressLine()->setText(QString::fromUtf8(url.toEncoded(QUrl::FullyEncoded)));
-    m_bar->addressLine()->setCursorPosition(0);
+    m_bar->addressLine()->showAddress(QString::fromUtf8(url.toEncoded(QUrl::FullyEncoded)));
 
     track(QStringLiteral("is_setup_website"), m_isSetupWebsite);
     m_isSetupWebsite = false;

@@ -9,6 +9,7 @@
 #include <QJsonDocument>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -63,6 +64,10 @@ void PrivateBookmarks::getPrivateBookMarks()
             emit fetchFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
             return;
         }
+        if (std::exchange(m_isListOld, false)) {
+            getPrivateBookMarks();
+            return;
+        }
         m_isFetched = true;
         m_markList.clear();
         for (const QJsonValue &value : list) {
@@ -89,6 +94,7 @@ void PrivateBookmarks::add(const QString &name, const QString &url)
             emit addFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
             return;
         }
+        m_isListOld = m_isGettingBookMarks;
         m_markList.append({id, name, url});
         emit added();
         if (id <= 0)
@@ -111,6 +117,7 @@ void PrivateBookmarks::remove(int id)
             emit removeFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
             return;
         }
+        m_isListOld = m_isGettingBookMarks;
         const auto mark = std::find_if(
             m_markList.begin(), m_markList.end(), [id](const MarkInfo &other) { return other.id == id; });
         if (mark == m_markList.end())

@@ -45,6 +45,7 @@ private:
     QList<MarkInfo> m_markList;
     bool m_isFetched = false;
     bool m_isGettingBookMarks = false;
+    bool m_isListOld = false; // that is on its way: it has changed since
     QSet<QString> m_adding; // addresses
     QSet<int> m_removing;
 };

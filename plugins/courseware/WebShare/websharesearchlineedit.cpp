@@ -9,6 +9,8 @@
 #include <QMenu>
 #include <QPushButton>
 
+#include <utility>
+
 WebShareSearchLineEdit::WebShareSearchLineEdit(QWidget *parent)
     : QLineEdit(parent)
 {
@@ -31,7 +33,22 @@ WebShareSearchLineEdit::WebShareSearchLineEdit(QWidget *parent)
         m_toolButton->hide();
         setText(QString());
     });
+    connect(this, &QLineEdit::textEdited, this, [this] { m_isWriting = true; });
+    connect(this, &QLineEdit::returnPressed, this, [this] {
+        m_isWriting = false;
+        m_nextAddress.reset();
+    });
     KvoGesture::grab(this, KvoGesture::Press);
+}
+
+void WebShareSearchLineEdit::showAddress(const QString &address)
+{
+    if (m_isWriting) {
+        m_nextAddress = address;
+        return;
+    }
+    setText(address);
+    setCursorPosition(0);
 }
 
 QPushButton *WebShareSearchLineEdit::addButton(const char *name)
@@ -49,12 +66,18 @@ void WebShareSearchLineEdit::focusInEvent(QFocusEvent *event)
     QLineEdit::focusInEvent(event);
     m_hasJustGotFocus = true;
     m_selection.start(0); // after the press that brought the focus
+    m_isWriting = m_isWriting || event->reason() == Qt::MouseFocusReason;
 }
 
 void WebShareSearchLineEdit::focusOutEvent(QFocusEvent *event)
 {
     QLineEdit::focusOutEvent(event);
     m_hasJustGotFocus = false;
+    if (event->reason() == Qt::PopupFocusReason || event->reason() == Qt::ActiveWindowFocusReason)
+        return; // he comes back
+    m_isWriting = false;
+    if (m_nextAddress)
+        showAddress(*std::exchange(m_nextAddress, std::nullopt));
 }
 
 // A finger's mouse events come after the focus, and would take the selection away.

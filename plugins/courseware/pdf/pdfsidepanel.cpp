@@ -159,8 +159,9 @@ void PdfSidePanel::switchToThumbnailPage()
 
 void PdfSidePanel::bookmarkSelected(const QModelIndex &index)
 {
-    if (index.isValid())
-        emit turnToPage(index.data(PageRole).toInt());
+    const int page = index.isValid() ? index.data(PageRole).toInt() : -1;
+    if (page >= 0) // a heading may lead nowhere
+        emit turnToPage(page);
 }
 
 void PdfSidePanel::thumbnailSelected(const QModelIndex &index)

@@ -183,6 +183,7 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
     const PdfStatusTail before = m_pdfStatus;
     if (!m_pdfStatus.read(status, isReadModeShared()))
         return false;
+    m_isReadModeGiven = true;
     if (m_pdfStatus.place.first < 0)
         m_pdfStatus.place = m_start;
     if (m_pdfStatus.syncScroll != before.syncScroll) {

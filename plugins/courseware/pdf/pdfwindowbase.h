@@ -54,6 +54,7 @@ protected:
     quint8 readMode() const { return m_pdfStatus.readMode; } // 0 fit width, 1 fit page
     void setReadMode(quint8 mode) { m_pdfStatus.readMode = mode; }
     void applyReadMode(); // to the form, unless the document can't show it
+    bool isReadModeGiven() const { return m_isReadModeGiven; } // by the class, or a lesson package
     static quint8 lastReadMode(); // that the user has chosen, in whichever document
     static void keepReadMode(quint8 mode);
 
@@ -77,6 +78,7 @@ private:
     PdfFormBase *m_form = nullptr;
     QPair<int, int> m_start = {-1, -1}; // what a status without a place means
     PdfStatusTail m_pdfStatus;
+    bool m_isReadModeGiven = false;
     QTimer *m_resizeTimer;
     std::optional<QPoint> m_fingerStart; // of a finger on pages that it doesn't scroll
 };

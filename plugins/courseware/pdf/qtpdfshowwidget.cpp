@@ -87,7 +87,7 @@ void QtPdfShowWidget::onPdfReady()
 
     if (!isReadModeShared())
         return;
-    if (!isMyOpen() || !isMyClient()) {
+    if (!isMyOpen() || !isMyClient() || isReadModeGiven()) {
         applyReadMode();
         return;
     }

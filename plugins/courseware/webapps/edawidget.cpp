@@ -35,6 +35,12 @@ const char *iconOf(const QString &fileName, const QString &)
 const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
     [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.parent()); });
 
+// A page may cut its texts in the middle of a letter, which doesn't travel.
+QString asSent(const QString &text)
+{
+    return StatusReader(StatusWriter().text(text).data()).text();
+}
+
 } // namespace
 
 EdaWidget::EdaWidget(FileKey key, QWidget *parent)
@@ -144,12 +150,21 @@ void EdaWidget::loadFinish()
         setPaletteStatus(m_paletteStatus);
     for (const QString &status : qAsConst(m_footpathHistory))
         setFootpathStatus(status);
-    if (m_generateDataOnLoad && m_paletteStatus.isEmpty()
-        && m_footpathHistory.isEmpty()) // else the class would lose what it has
-        emit m_bridge->nativeAppDataGen();
+    if (m_generateDataOnLoad)
+        makeFirstData();
     m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
     if (!m_outgoingFootpaths.isEmpty())
         sendSharingInfo(MOLE::Footpath, true, false, false);
+}
+
+// Who has lost his authority meanwhile would have it alone. What is said without a connection comes later.
+void EdaWidget::makeFirstData()
+{
+    if (!m_paletteStatus.isEmpty() || !m_footpathHistory.isEmpty())
+        return; // the class would lose what it has
+    m_generatesOnceHeard = m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority();
+    if (!m_generatesOnceHeard)
+        emit m_bridge->nativeAppDataGen();
 }
 
 // --- From the page to the class
@@ -172,7 +187,7 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
     if (!checkCanSend(status))
         return;
-    m_outgoingFootpaths.append({status, sendBack});
+    m_outgoingFootpaths.append({asSent(status), sendBack}); // to be known when it is back
     if (m_pageLoaded) // else it goes out with the others
         sendSharingInfo(MOLE::Footpath, true, false, false);
     // The class has it after all that the page is still to hear. So the page hears of it again, behind that.
@@ -319,6 +334,8 @@ void EdaWidget::setAuthority(bool authority)
         m_layoutButton->setEnabled(authority);
     SharingWidget::setAuthority(authority);
     setPageEnabled(authority);
+    if (authority && std::exchange(m_generatesOnceHeard, false))
+        makeFirstData();
 }
 
 void EdaWidget::leaveChannel()

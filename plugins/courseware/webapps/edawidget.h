@@ -51,6 +51,7 @@ private:
     void setUpClassroomBar();
     void loadFile();
     void loadApp();
+    void makeFirstData();
 
     bool checkCanSend(const QString &status);
     void setPaletteStatus(const QString &status);
@@ -71,6 +72,7 @@ private:
     QString m_fileContent;
     QString m_sizeString;
     bool m_generateDataOnLoad = false;
+    bool m_generatesOnceHeard = false;
 
     bool m_pageLoaded = false;
     QString m_paletteStatus;

@@ -43,6 +43,7 @@ public:
 public slots:
     void onFullScreenTriggered() override;
     void onCloseTriggered() override;
+    void onBasicBreakDown() override;
     void onBackInClass() override;
     bool canOperationWidget() override { return isMyOpen() || isAbandoned(); }
 

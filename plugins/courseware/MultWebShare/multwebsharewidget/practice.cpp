@@ -115,15 +115,17 @@ void MultWebShareWidget::updateStudentBox()
         const quint64 uid = m_studentBox->itemData(i).toULongLong();
         if (model->isOnline(uid))
             continue;
+        const quint64 awaited = m_awaitedUid;
         if (i == m_studentBox->currentIndex()) // all watch the teacher again, not the next in the list
             selectStudent(m_openerUid);
         m_studentBox->removeItem(i);
+        m_awaitedUid = awaited;
     }
     for (const quint64 uid : model->getOnlinePersons())
         if (uid != m_openerUid && model->isStudent(uid) && m_studentBox->findData(uid) < 0)
             m_studentBox->addItem(model->getUserName(uid), uid);
-    if (m_awaitedUid != 0)
-        selectStudent(m_awaitedUid);
+    if (m_studentBox->findData(m_awaitedUid) >= 0)
+        selectStudent(std::exchange(m_awaitedUid, 0));
 }
 
 void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
@@ -301,6 +303,14 @@ void MultWebShareWidget::showOwnPage(bool forClass)
     }
     if (m_bar)
         allowFind(true);
+}
+
+// Others may need longer to come back.
+void MultWebShareWidget::onBasicBreakDown()
+{
+    if (isOwn() && m_recvUid != m_openerUid)
+        m_awaitedUid = m_recvUid;
+    BrowserWindowBase::onBasicBreakDown();
 }
 
 void MultWebShareWidget::onBackInClass()

@@ -178,7 +178,7 @@ void MultWebShareWidget::urlChangedSlot(const QUrl &url)
     if (url.isLocalFile() || !isOwn())
         return;
     if (isBookmarkPage()) {
-        m_bar->addressLine()->clear();
+        m_bar->addressLine()->showAddress(QString());
         m_urlFrom.clear();
     } else {
         showAddress(url);

@@ -230,11 +230,11 @@ void WebShareWidget::loadPage()
 void WebShareWidget::urlChangedSlot(const QUrl &url)
 {
     if (isCodePreview(url)) {
-        m_bar->addressLine()->setText(QString::fromUtf8(url.toEncoded(QUrl::FullyEncoded)));
+        m_bar->addressLine()->showAddress(QString::fromUtf8(url.toEncoded(QUrl::FullyEncoded)));
         return;
     }
     if (isBookmarkPage()) {
-        m_bar->addressLine()->clear();
+        m_bar->addressLine()->showAddress(QString());
         m_url.clear();
         m_urlFrom.clear();
     } else {

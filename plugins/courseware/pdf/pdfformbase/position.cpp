@@ -69,6 +69,7 @@ void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
     m_sidePanel->setCurrentPage(page);
     setCurrentPageText(page + 1, m_pageCount);
     if (ajustScrollArea) {
+        m_pageScrollTimer.stop(); // where he scrolled just before doesn't count any more
         const double top = m_pageWidget->pageTop(page);
         log("setCurrentPage") << "change page widget yoffset to" << top;
         setScrollBarOffset(top);
