@@ -402,7 +402,8 @@ void TestSlides::slidesComeOnceTheServiceCan()
     QTest::qWait(500);
     QVERIFY(!slides.describe().value("failed").toBool());
     isBusy = false;
-    QTRY_VERIFY(slides.script("document.querySelector('svg').textContent").toString().contains("Inside a volcano"));
+    QTRY_VERIFY(
+        slides.script("document.querySelector('svg').textContent").toString().contains("Inside a volcano"));
 }
 
 // The others begin to hear it later. One of them is still at it when the class goes on.
