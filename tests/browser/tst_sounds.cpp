@@ -77,8 +77,9 @@ void TestSounds::sharesThePageThatIsShared()
     ShareAudioInfo(QStringLiteral("window"), nullptr).startShareAudio();
     QTRY_VERIFY(heard.contains(10));
     heard.clear();
+    QTRY_VERIFY(heard.contains(10));
     QTest::qWait(500);
-    QVERIFY2(heard.contains(10) && !heard.contains(4), "only the shared page belongs there");
+    QVERIFY2(!heard.contains(4), "only the shared page belongs there");
 
     ShareAudioInfo(QStringLiteral("window"), nullptr).stopShareAudio();
     QTRY_VERIFY((heard.clear(), QTest::qWait(200), heard.isEmpty()));

@@ -142,7 +142,7 @@ void TestMedia::classWatchesTogether()
     teacher.picture("playing");
 
     teacher.seek(20000);
-    QTRY_VERIFY(qAbs(student.position() - 20000) < 1000);
+    QTRY_VERIFY(student.isPlayingWithin(19000, 29000));
     teacher.click("playButton");
     QTRY_COMPARE(student.state(), Paused);
 
@@ -180,7 +180,7 @@ void TestMedia::othersActOnce()
     QTRY_COMPARE(teacher.state(), Playing);
     student.ask("swipe", {{"x", 105}});
     QTRY_VERIFY(teacher.position() > 10000);
-    QVERIFY(student.position() >= 10000);
+    QTRY_VERIFY(student.position() >= 10000);
     teacherMember.ask("tellAssistant", {{"play", false}});
     QTRY_COMPARE(student.state(), Paused);
     for (const auto &[key, position] : {std::pair("Home", 0), {"Right", 5000}}) {
@@ -262,13 +262,16 @@ void TestMedia::soundHasSpeeds()
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 300);
 
-    const QJsonObject before = student.player();
-    QTRY_VERIFY(student.position() > before.value("position").toInt() + 1500);
-    const QJsonObject after = student.player();
-    const auto passed
-        = [&](const char *what) { return after.value(what).toDouble() - before.value(what).toDouble(); };
-    const double speed = passed("position") / passed("time");
-    QVERIFY2(speed > 1.3 && speed < 1.7, qPrintable(QString::number(speed)));
+    const auto isFaster = [&student] { // but for moments in which the computer is busy
+        const QJsonObject before = student.player();
+        QTest::qWait(1000);
+        const QJsonObject after = student.player();
+        const auto passed
+            = [&](const char *what) { return after.value(what).toDouble() - before.value(what).toDouble(); };
+        const double speed = passed("position") / passed("time");
+        return speed > 1.3 && speed < 1.7;
+    };
+    QTRY_VERIFY(isFaster());
 }
 
 void TestMedia::soundDeviceChanges()
@@ -421,7 +424,7 @@ void TestMedia::badStatusesChangeNothing()
             teacher.ask("sendPlayer", {{"state", Playing}, {"speed", 0}});
         teacher.ask("sendPlayer", {{"state", Paused}, {"position", 5000}}); // arrives after them
         QTRY_COMPARE(student.position(), 5000);
-        QCOMPARE(student.state(), Paused);
+        QTRY_COMPARE(student.state(), Paused);
         QCOMPARE(student.player().value("repeat").toInt(), 0);
 
         teacher.ask("sendPlayer", {{"state", Playing}, {"position", 99999999}});

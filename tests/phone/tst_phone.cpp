@@ -29,7 +29,7 @@ public:
 
     bool isFound()
     {
-        return QTest::qWaitFor([this] { return m_receiver || m_server.hasPendingConnections(); }, 10000);
+        return QTest::qWaitFor([this] { return m_receiver || m_server.hasPendingConnections(); }, Patience);
     }
     void send(const QByteArray &bytes)
     {
