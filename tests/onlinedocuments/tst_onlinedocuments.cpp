@@ -80,6 +80,7 @@ private slots:
     void initTestCase() { startCloud(0); }
     void classWritesANewOne();
     void eachNewOneIsItsOwn();
+    void inputMethodKeepsItsPlace();
     void editsFitTogether();
     void nothingTypedIsLost();
     void scrollsTogether();
@@ -190,6 +191,27 @@ void TestOnlineDocuments::eachNewOneIsItsOwn()
     };
     for (const QJsonValue &window : windows(mia))
         WAIT_FOR(isReady(window));
+}
+
+// It writes over its own letters, while another one writes.
+void TestOnlineDocuments::inputMethodKeepsItsPlace()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady() && student.isReady());
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(student.mayWrite());
+    QVERIFY(teacher.type("ab"));
+    WAIT_FOR(student.text() == "ab");
+    teacher.ask("compose", {{"text", "ni"}});
+    WAIT_FOR(teacher.text() == "abni");
+    student.script(
+        "(text => {text.setRangeText('1', 0, 0, 'end'); text.oninput();})(document.querySelector('#text'))");
+    QTest::qWait(1000);
+    teacher.ask("compose", {{"text", "nihao"}});
+    teacher.ask("compose", {{"text", "你好"}, {"isDone", true}});
+    WAIT_FOR(teacher.text() == "1ab你好" && student.text() == teacher.text());
 }
 
 // Four who write at once, on slow lines and with answers that get lost: all have the same text in the end,

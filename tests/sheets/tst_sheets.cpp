@@ -64,6 +64,7 @@ private slots:
     void initTestCase();
     void classSeesWhatIsWritten();
     void twoWriteAtOnce();
+    void eachGoesOnInHisCells();
     void threeWriteOverSlowLines();
     void writesWithoutALine();
     void onlyAuthorityWrites();
@@ -151,19 +152,67 @@ void TestSheets::twoWriteAtOnce()
             QCOMPARE(
                 sheet->script("sheet.text('B3') + sheet.text('C4')").toString(), QString(text).repeated(2));
     }
+}
 
-    // One writes above the sheet, and the other goes to another cell.
-    teacher.script("sheet.choose('H40'); 1");
-    QTRY_COMPARE(student.selected(), "H40");
+// Whatever the others write and select meanwhile.
+void TestSheets::eachGoesOnInHisCells()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Sheet teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.read("webview", "enabled").toBool());
+    const auto type = [](Sheet &sheet, const char *text, const char *key = "Return") {
+        sheet.ask("typeInPage", {{"text", text}, {"key", key}});
+    };
+    const auto texts = [](Sheet &sheet, const char *cells) {
+        return sheet
+            .script(QStringLiteral("'%1'.split(' ').map(name => sheet.text(name)).join(' ')").arg(cells))
+            .toString();
+    };
+
+    // Both fill a column.
+    for (const auto &[sheet, cell] : {std::pair(&teacher, "B3"), std::pair(&student, "D3")}) {
+        sheet->clickCell(cell);
+        QTRY_COMPARE(sheet->selected(), cell);
+    }
+    for (const char *text : {"1", "2", "3"}) {
+        type(teacher, text);
+        type(student, text);
+    }
+    for (Sheet *sheet : {&teacher, &student})
+        QTRY_COMPARE(texts(*sheet, "B3 B4 B5 D3 D4 D5"), QString("1 2 3 1 2 3"));
+    QTRY_COMPARE(teacher.selected(), student.selected()); // once nobody writes
+
+    // One writes above the sheet.
+    teacher.script("sheet.choose('H10'); 1");
     teacher.ask("clickInPage", {{"element", "#content"}});
     QTRY_COMPARE(teacher.script("document.activeElement.id").toString(), "content");
     teacher.ask("typeInPage", {{"text", "55"}});
-    QTRY_COMPARE(teacher.script("document.activeElement.value").toString(), "55");
-    student.script("sheet.choose('H42'); 1");
-    QTRY_COMPARE(teacher.selected(), "H42");
-    teacher.ask("typeInPage", {{"key", "Return"}});
-    QTRY_COMPARE(student.cell("H40"), "55");
-    QCOMPARE(student.cell("H42"), "");
+    student.script("sheet.choose('H20'); sheet.change('H20', 'x'); 1");
+    QTRY_COMPARE(teacher.cell("H20"), "x");
+    type(teacher, "");
+    type(teacher, "56");
+    QTRY_COMPARE(texts(student, "H10 H11 H20 H21"), QString("55 56 x "));
+
+    // One looks at a text that another one changes, and leaves it as it was.
+    teacher.script("sheet.choose('B5'); 1");
+    type(teacher, "", "F2");
+    student.script("sheet.change('B5', '9'); 1");
+    QTRY_COMPARE(texts(teacher, "B5"), "9");
+    type(teacher, "");
+    type(teacher, "", "F2");
+    type(teacher, "8", "Escape");
+    type(teacher, "7");
+    QTRY_COMPARE(texts(student, "B6"), "7");
+    QCOMPARE(student.cell("B5"), "9");
+
+    // Nothing stays of what he has taken back.
+    teacher.script("sheet.choose('H30'); 1");
+    type(teacher, "7", "Escape");
+    QTRY_VERIFY(teacher.script("!document.querySelector('td input')").toBool());
+    QCOMPARE(teacher.cell("H30"), "");
 }
 
 void TestSheets::threeWriteOverSlowLines()

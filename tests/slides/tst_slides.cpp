@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -5,8 +6,12 @@
 
 #include <QTest>
 
+#include <atomic>
+#include <csignal>
+
 namespace {
 
+constexpr int SoundMs = 4000; // more than that of the deck takes
 const QString Ippt = QStringLiteral("Volcanoes.pptx");
 
 // A deck in the hands of one member.
@@ -51,6 +56,8 @@ private slots:
     void extendedScreenFollows();
     void comesBackAfterFailures();
     void tellsOfFailures();
+    void slidesComeOnceTheServiceCan();
+    void othersSoundTurnsNothingBack();
     void linksOpenForTheClass();
     void nonsenseMovesNobody();
 
@@ -372,6 +379,55 @@ void TestSlides::tellsOfFailures()
     slides.open("Volcanoes.eppt");
     QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
     QCOMPARE(slides.read("errorCode", "text").toString(), "403");
+}
+
+// It has failed for one of them, when the first was there.
+void TestSlides::slidesComeOnceTheServiceCan()
+{
+    std::atomic<bool> isBusy = true;
+    CloudServer cloud;
+    cloud.setHandler([&](const CloudRequest &request) {
+        CloudAnswer answer = m_folder.answer(request);
+        if (isBusy && request.path.endsWith(QLatin1String("/3.svg")))
+            answer.status = 503;
+        return answer;
+    });
+    TestMember member(0, cloud);
+    Slides slides(member);
+    slides.open();
+    QTRY_VERIFY(slides.isReady());
+    slides.click("btn_nextSlide_3");
+    slides.click("btn_nextSlide_3");
+    QTRY_VERIFY(slides.isAt(2, 0));
+    QTest::qWait(500);
+    QVERIFY(!slides.describe().value("failed").toBool());
+    isBusy = false;
+    QTRY_VERIFY(
+        slides.script("document.querySelector('svg').textContent").toString().contains("Inside a volcano"));
+}
+
+// The others begin to hear it later. One of them is still at it when the class goes on.
+void TestSlides::othersSoundTurnsNothingBack()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.read("webview", "enabled").toBool());
+    teacherMember.ask("tellPage", {{"page", 5}});
+    QTRY_VERIFY(student.isAt(4, 0));
+    teacher.click("webview");
+    QTest::qWait(500);
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.click("btn_nextSlide_3");
+    QTRY_VERIFY(teacher.isAt(5, 0));
+    QTest::qWait(SoundMs);
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(student.isAt(5, 0));
+    QTest::qWait(500);
+    QVERIFY(teacher.isAt(5, 0) && student.isAt(5, 0));
 }
 
 void TestSlides::linksOpenForTheClass()

@@ -54,6 +54,7 @@ class TestWebApps : public QObject
 private slots:
     void init();
     void classDrawsTogether();
+    void twoDrawOnOneScreen();
     void twoTakeTheSamePiece();
     void takesTextsCutWithinALetter();
     void beginsForAllOrNobody();
@@ -179,6 +180,18 @@ void TestWebApps::classDrawsTogether()
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
     QTRY_COMPARE(drawing(teacher), QString("squares[]"));
+}
+
+void TestWebApps::twoDrawOnOneScreen()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("open", {{"file", App}});
+    QTRY_COMPARE(drawing(teacher), QString("squares[]"));
+    QTRY_COMPARE(drawing(student), QString("squares[]"));
+    teacher.ask("moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}});
+    QTRY_COMPARE(strokes(student), 2);
+    QVERIFY(
+        inPage(student, "strokes.every(({points}) => points.every(([x]) => x === points[0][0]))").toBool());
 }
 
 void TestWebApps::twoTakeTheSamePiece()

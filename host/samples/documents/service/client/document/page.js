@@ -32,6 +32,7 @@ let isListener = false; // its requests wait until there are news
 let waiting = null; // ends such a request, or the time between two
 let lastWritten = -WritingMs;
 let knownPlace = 0;
+let composed; // once the input method has finished what it writes: until then it loses its place with each change
 
 // --- The service
 
@@ -83,7 +84,9 @@ async function stayInStep() {
     isListener = await claim(`listener ${i}`);
   for (;;) {
     try {
-      take(await sync(false));
+      const answer = await sync(false);
+      await composed;
+      take(answer);
       const isRefused = shared.news && !known.mayWrite;
       tell(isRefused ? 'You can only read this now. What you wrote last is kept here.' : '');
       if (isRefused || (!isListener && !shared.news && !Object.keys(wishes).length))
@@ -243,6 +246,13 @@ text.oninput = () => {
   shown = text.value;
   write(edit);
 };
+
+text.addEventListener('compositionstart', () => {
+  composed = new Promise(done => {
+    for (const event of ['compositionend', 'blur'])
+      text.addEventListener(event, done, {once: true});
+  });
+});
 
 // The browser's own ends with each letter of the others.
 text.onkeydown = event => {

@@ -6,6 +6,7 @@
 
   const stripWidth = 270;
   const stepTime = 400; // ms
+  const againTime = 1000;
 
   const element = (name, style, parent) => {
     const made = document.createElement(name);
@@ -25,7 +26,8 @@
       this.step = 0;
       this.playing = null; // the timer of the step that comes in
       this.sound = new Audio();
-      this.sound.onended = () => this.report();
+      this.isOwnSound = false;
+      this.sound.onended = () => this.isOwnSound && this.report(); // the others' end later, when he may have gone on
       this.buildPage();
     }
 
@@ -54,7 +56,7 @@
       myHtmlPpt.edpSlideFinish();
       myHtmlPpt.getDisplayPage(String(this.index));
       for (let i = 1; i < this.slides.length; ++i)
-        await this.fetchSlide(i);
+        await this.fetchSlide(i).catch(console.error); // it comes once somebody turns to it
     }
 
     async fetchSlide(index) {
@@ -81,7 +83,9 @@
       const picture = this.pictures[this.index];
       if (!picture) {
         const wanted = this.index;
-        this.fetchSlide(wanted).then(() => wanted === this.index && this.show(), console.error);
+        this.fetchSlide(wanted)
+          .catch(() => new Promise(done => setTimeout(done, againTime))) // the service may be back then
+          .then(() => wanted === this.index && this.show());
         return;
       }
       if (this.stage.firstChild !== picture)
@@ -162,6 +166,7 @@
         myHtmlPpt.playVideo(JSON.stringify({filename: name, fileUrl: path.slice(1), resolution, thumbnail: ''}));
       } else {
         this.playSound(this.sound.paused ? sound : '');
+        this.isOwnSound = true;
         this.report();
       }
     }
@@ -185,8 +190,10 @@
       this.step = step;
       this.setPlaying(Boolean(status.isPlay));
       this.show();
-      if ((status.sound || '') !== (this.sound.paused ? '' : this.sound.dataset.name))
+      if ((status.sound || '') !== (this.sound.paused ? '' : this.sound.dataset.name)) {
         this.playSound(status.sound || '');
+        this.isOwnSound = false;
+      }
       if (turned)
         myHtmlPpt.getDisplayPage(String(this.index));
     }

@@ -3,6 +3,8 @@
 // may write at once: so every change has an age, and each cell shows its newest one.
 'use strict';
 
+const StayMs = 3000; // who has just pressed something goes on where he is
+
 class Sheet {
   // cells: the file's texts by name. columns: [{width, decimals}, …], each may be 0. report() is called when the user
   // has changed something, tell() when that may not wait.
@@ -12,6 +14,9 @@ class Sheet {
     this.ages = {}; // of the changes: a new one is higher than all that its writer knows
     this.writer = Math.random(); // tells its own status from the others'
     this.untold = new Set(); // cells written here that no status of the others has yet
+    this.written = null; // cell that the user writes, in it or above the sheet
+    this.before = ''; // its text when he began
+    this.lastPressed = -StayMs;
     this.columns = columns;
     this.report = report;
     this.tell = tell;
@@ -135,15 +140,17 @@ class Sheet {
       if (event.target.closest('td') && !this.edited)
         this.edit(this.text(this.selected));
     });
-    let written; // cell of the text above the sheet: others may select another one meanwhile
-    for (const event of ['focus', 'blur']) {
-      this.content.addEventListener(event, () => {
-        written = this.selected;
-        this.content.value = this.text(written);
-      });
-    }
-    this.content.addEventListener('change', () => this.change(written, this.content.value));
+    this.content.addEventListener('focus', () => {
+      this.beginWriting();
+      this.content.value = this.before;
+    });
+    this.content.addEventListener('blur', () => {
+      this.endWriting(this.content.value);
+      this.content.value = this.text(this.selected);
+    });
     document.addEventListener('keydown', event => this.onKey(event));
+    for (const event of ['keydown', 'mousedown'])
+      document.addEventListener(event, () => { this.lastPressed = performance.now(); }, true);
   }
 
   onKey(event) {
@@ -157,7 +164,7 @@ class Sheet {
       if (!isWriting)
         return;
       this.finishEditing(false);
-      this.content.value = this.text(this.selected);
+      this.before = this.content.value; // nothing is to change
       this.content.blur();
     } else if (steps[event.key] && (!isWriting || ends)) {
       this.finishEditing(true);
@@ -195,6 +202,7 @@ class Sheet {
   edit(text) {
     const cell = this.elements[this.selected];
     const input = document.createElement('input');
+    this.beginWriting();
     this.report(); // where somebody writes
     input.value = text;
     cell.textContent = '';
@@ -210,9 +218,22 @@ class Sheet {
       return;
     const text = cell.firstChild.value;
     this.edited = null;
-    if (keep)
-      this.change(cell.dataset.name, text);
+    cell.textContent = '';
+    this.endWriting(keep ? text : this.before);
     this.recalculate();
+  }
+
+  beginWriting() {
+    this.written = this.selected;
+    this.before = this.text(this.written);
+  }
+
+  // Who has only looked at a text leaves what others have written there meanwhile.
+  endWriting(text) {
+    const name = this.written;
+    this.written = null;
+    if (text !== this.before)
+      this.change(name, text);
   }
 
   change(name, text) {
@@ -269,7 +290,7 @@ class Sheet {
   }
 
   // From another member's sheet, which may be of a newer kind or nonsense.
-  apply({writer, changes, ages, selected, scrolledTo, showsSelected}) {
+  apply({writer, changes, ages, ...view}) {
     const theirs = this.readChanges(changes, ages);
     for (const [name, {text, age}] of theirs) {
       const isNewer = age > (this.ages[name] || 0) || (age === (this.ages[name] || 0) && text > this.text(name));
@@ -281,6 +302,19 @@ class Sheet {
     if (Object.keys(this.changes).some(name => !theirs.has(name) || theirs.get(name).text !== this.changes[name]))
       setTimeout(this.report, 100 + 200 * Math.random()); // what a page says while it is told something counts for nothing
     this.recalculate();
+    this.select(this.selected);
+    this.follow(view);
+  }
+
+  // Who writes stays where he is, else his next text would go into another's cell. He comes later, unless all others
+  // have come to him.
+  follow(view) {
+    clearTimeout(this.following);
+    if (this.written || performance.now() - this.lastPressed < StayMs) {
+      this.following = setTimeout(() => this.follow(view), StayMs);
+      return;
+    }
+    const {selected, scrolledTo, showsSelected} = view;
     this.select(this.elements[selected] ? selected : this.selected);
     if (Array.isArray(scrolledTo))
       this.scrollTo(Number(scrolledTo[0]) || 0, Number(scrolledTo[1]) || 0);
@@ -340,6 +374,7 @@ async function openSheet(address) {
   let last = ''; // status that came, since this sheet has told anything
   const tell = () => {
     last = '';
+    clearTimeout(sheet.following);
     nativeBridge.onSendStatus(JSON.stringify(sheet.status()));
   };
   const report = () => {

@@ -5,7 +5,7 @@ const pens = document.getElementById('pens');
 const colors = ['#d63a3a', '#2e7dd1', '#2c9c56', '#333333'];
 const grid = 0.05; // places are shares of the sheet's width, so that they mean the same in every window
 let strokes = [];
-let current = null;
+const begun = new Map(); // strokes by pointer: several may draw on one touch screen
 let color = colors[zembraApp.uid() % colors.length];
 
 function line(context, points) {
@@ -31,7 +31,7 @@ function paint() {
 
   context.lineWidth = 0.005 * sheet.width;
   context.lineCap = context.lineJoin = 'round';
-  for (const stroke of current ? [...strokes, current] : strokes) {
+  for (const stroke of [...strokes, ...begun.values()]) {
     context.strokeStyle = stroke.color;
     line(context, stroke.points);
   }
@@ -72,29 +72,28 @@ for (const one of colors) {
 choosePen(color);
 
 const place = event => [event.offsetX / sheet.clientWidth, event.offsetY / sheet.clientWidth];
-const finish = () => {
-  const stroke = current;
-  current = null;
-  if (stroke)
+const finish = pointer => {
+  const stroke = begun.get(pointer);
+  if (begun.delete(pointer))
     shareStroke(stroke);
 };
 sheet.onpointerdown = event => {
   sheet.setPointerCapture(event.pointerId);
-  current = {color, points: [place(event)]};
+  begun.set(event.pointerId, {color, points: [place(event)]});
 };
 sheet.onpointermove = event => {
-  if (current) {
-    current.points.push(place(event));
+  if (begun.has(event.pointerId)) {
+    begun.get(event.pointerId).points.push(place(event));
     paint();
   }
 };
 sheet.onpointerup = event => {
-  if (current)
-    current.points.push(place(event));
-  finish();
+  begun.get(event.pointerId)?.points.push(place(event));
+  finish(event.pointerId);
 };
-sheet.onpointercancel = finish;
-document.onvisibilitychange = finish; // the window goes while he draws, and he lets go elsewhere
+sheet.onpointercancel = event => finish(event.pointerId);
+// The window goes while he draws, and he lets go elsewhere.
+document.onvisibilitychange = () => [...begun.keys()].forEach(finish);
 paper.onchange = () => {
   zembraApp.sendPalette(JSON.stringify({paper: paper.value}));
   paint();
