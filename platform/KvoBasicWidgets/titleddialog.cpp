@@ -99,6 +99,14 @@ void TitledDialog::showEvent(QShowEvent *event)
         parentWidget()->window()->installEventFilter(this);
 }
 
+// A window may be disabled while it asks something: else nobody could answer any more.
+void TitledDialog::changeEvent(QEvent *event)
+{
+    QDialog::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange && !isEnabled())
+        setEnabled(true);
+}
+
 // A press beside it leaves the keys to the window behind. Qt hands them back only to dialogs that block all
 // windows.
 bool TitledDialog::eventFilter(QObject *watched, QEvent *event)

@@ -28,6 +28,7 @@ protected:
     virtual void closePressed() { reject(); }
 
     void showEvent(QShowEvent *event) override;
+    void changeEvent(QEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 

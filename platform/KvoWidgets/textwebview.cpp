@@ -31,10 +31,10 @@ void TextWebView::setFileSuffix(const QString &suffix)
     m_fileSuffix = suffix;
 }
 
-void TextWebView::setInitText(const QString &text, bool isFixed)
+void TextWebView::setInitText(const QString &text, Origin origin)
 {
     m_initText = text;
-    m_isFixed = isFixed;
+    m_origin = origin;
 }
 
 void TextWebView::setIsClassroom(bool isClassroom)
@@ -57,7 +57,8 @@ QJsonObject TextWebView::settings()
         {QStringLiteral("uid"), QString::number(m_writer)},
         {QStringLiteral("suffix"), m_fileSuffix},
         {QStringLiteral("text"), m_initText},
-        {QStringLiteral("isFixed"), m_isFixed},
+        {QStringLiteral("isNew"), m_origin == NewText},
+        {QStringLiteral("isFixed"), m_origin == FixedFile},
         {QStringLiteral("theme"), m_theme},
         {QStringLiteral("isClassroom"), m_isClassroom},
         {QStringLiteral("readOnly"), m_isReadOnly},

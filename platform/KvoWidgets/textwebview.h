@@ -27,8 +27,9 @@ public:
     void setFileSuffix(const QString &suffix); // chooses the language
     QString fileSuffix() const { return m_fileSuffix; } // as it was given
     // The whole file. Its byte-order mark and its line ends come back in saveContent(). Without a text the
-    // page waits for the others' state, and nobody can write in it before. isFixed: nor after.
-    void setInitText(const QString &text, bool isFixed = false);
+    // page waits for the others' state, and nobody can write in it before. In a fixed one, nor after.
+    enum Origin { NewText, File, FixedFile };
+    void setInitText(const QString &text, Origin origin = NewText);
     void setIsClassroom(bool isClassroom); // dark, and tells the others
     void setWriter(quint64 uid) { m_writer = uid; } // who uses it, for the others
 
@@ -79,7 +80,7 @@ private:
     quint64 m_writer = 0;
     QString m_fileSuffix;
     QJsonValue m_initText;
-    bool m_isFixed = false;
+    Origin m_origin = NewText;
     QString m_theme;
     QString m_language;
     bool m_isClassroom = false;

@@ -86,6 +86,7 @@ private slots:
     void scrollsTogether();
     void versionsAndDownloads();
     void onlyTeacherAndOpenerClose();
+    void refusedOneDoesNotStay();
 
 private:
     void startCloud(quint16 port)
@@ -401,6 +402,21 @@ void TestOnlineDocuments::onlyTeacherAndOpenerClose()
     QVERIFY(student.isReady());
     teacher.ask("close");
     WAIT_FOR(student.id().isEmpty());
+}
+
+// With who may close nothing any more, and alone has it.
+void TestOnlineDocuments::refusedOneDoesNotStay()
+{
+    m_cloud->setAnswers(CloudApi::OnlineDocCreate, {CloudAnswer::failure(104)});
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document student(mia);
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    QTRY_VERIFY(mia.state("authority").toBool());
+    mia.ask("newDocument");
+    const auto windows = [&mia] { return mia.ask("windows").toArray().size(); };
+    QTRY_VERIFY(windows() == 1 && !student.read("label_message", "text").toString().isEmpty());
+    clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
+    QTRY_COMPARE(windows(), 0);
 }
 
 QTEST_MAIN(TestOnlineDocuments)

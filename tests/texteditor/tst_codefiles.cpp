@@ -67,6 +67,13 @@ public:
     }
 };
 
+// The browser's page.
+QString shownIn(TestMember &member)
+{
+    const QJsonObject text{{"window", "browser"}, {"script", "document.body.textContent"}};
+    return member.window("browser").isEmpty() ? QString() : member.ask("webScript", text).toString();
+}
+
 } // namespace
 
 class TestCodeFiles : public QObject
@@ -93,6 +100,7 @@ private slots:
     void comesBackWhileItOpens();
     void lessonComesBack();
     void closesWhatCannotBeFetched();
+    void previewsWhatIsSaved();
 
 private:
     void write(const QString &name, const QByteArray &bytes) const
@@ -724,6 +732,46 @@ void TestCodeFiles::closesWhatCannotBeFetched()
         member.tell("press", {{"button", "OK"}});
         QTRY_VERIFY(code.id().isEmpty());
     }
+
+    // Nor does it stay with who may close nothing any more.
+    TestMember studentMember(1, m_cloud);
+    Code student(studentMember);
+    const auto authorize = [&](bool on) {
+        member.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
+        return QTest::qWaitFor([&] { return studentMember.state("authority").toBool() == on; }, Patience);
+    };
+    QVERIFY(authorize(true));
+    student.open(m_folder, "gone.txt");
+    QTRY_VERIFY(studentMember.ask("dialog").isObject());
+    QVERIFY(authorize(false));
+    studentMember.tell("press", {{"button", "OK"}});
+    QTRY_VERIFY(student.id().isEmpty());
+}
+
+// The cloud puts each version elsewhere. The others' windows still name the former one.
+void TestCodeFiles::previewsWhatIsSaved()
+{
+    write("plan.html", "<p>former</p>");
+    write("version 2.html", "<p>saved</p>");
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    teacher.open(m_folder, "plan.html");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    const QJsonObject version{
+        {"path", "/courseware/"}, {"file", R"({"output": {"SIZELIMITED": {"path": "version%202.html"}}})"}};
+    m_cloud.setAnswers(CloudApi::ConvertedFileDetail, {CloudAnswer::success(version)});
+    const int before = m_cloud.requests(CloudApi::ConvertedFileDetail).size();
+    QVERIFY(teacher.type("new "));
+    QTRY_VERIFY(teacher.text().startsWith("new "));
+    teacher.save();
+    QTRY_VERIFY(m_cloud.requests(CloudApi::ConvertedFileDetail).size() > before);
+    QTRY_VERIFY(teacher.read("previewButton", "enabled").toBool());
+
+    const QJsonValue status = teacher.ask("windowStatus");
+    assistant.script("textEditor.sendState(); 1");
+    QTRY_VERIFY(teacher.ask("windowStatus") != status);
+    teacher.click("previewButton");
+    QTRY_COMPARE(shownIn(teacherMember), "saved");
 }
 
 QTEST_MAIN(TestCodeFiles)

@@ -19,7 +19,8 @@ constexpr int Deliveries[10] = {0, 2, 1, 1, 1, 1, 1, 1, 1, 1}; // of ten steps o
 class Member final
 {
 public:
-    explicit Member(quint64 uid, const QJsonValue &text = QJsonValue::Null)
+    explicit Member(quint64 uid, const QJsonValue &text = QJsonValue::Null,
+        TextWebView::Origin origin = TextWebView::File)
         : uid(uid)
     {
         view.resize(500, 300);
@@ -28,7 +29,7 @@ public:
         view.setWriter(uid);
         view.setFileSuffix("py");
         if (text.isString())
-            view.setInitText(text.toString());
+            view.setInitText(text.toString(), origin);
         QObject::connect(&view, &TextWebView::sendPalette, [this](const QString &state) { states += state; });
         QObject::connect(&view, &TextWebView::sendAntMove, [this](const QString &step) { steps += step; });
         view.show();
@@ -103,6 +104,8 @@ private slots:
     void forgedStepsChangeNothing_data();
     void forgedStepsChangeNothing();
     void emptyEditorsAndVersionsMeet();
+    void newTextsShowTheSame();
+    void whoComesBackTellsAll();
     void whoLosesAuthorityFollows();
     void getsAuthorityWhileItOpens();
     void forgedStatesOpenNothing();
@@ -132,6 +135,7 @@ void TestTextEditor::fileComesBack()
     QVERIFY(other.open());
     other.hear(member);
     QCOMPARE(other.text(), text);
+    QCOMPARE(other.run("return editor.getOption('readOnly')").toBool(), false);
 }
 
 // Steps arrive in any order, twice or never. In the end the states tell what is missing.
@@ -285,7 +289,7 @@ void TestTextEditor::forgedStepsChangeNothing()
 // versions of it, all keep the same.
 void TestTextEditor::emptyEditorsAndVersionsMeet()
 {
-    Member empty(1, ""), one(2, "one"), same(4, "one"), other(3, "other");
+    Member empty(1, "", TextWebView::NewText), one(2, "one"), same(4, "one"), other(3, "other");
     QVERIFY(empty.open() && one.open() && same.open() && other.open());
     same.hear(one);
     QCOMPARE(same.text(), "one");
@@ -297,6 +301,38 @@ void TestTextEditor::emptyEditorsAndVersionsMeet()
     one.hear(empty);
     empty.hear(one);
     QTRY_COMPARE(one.text().size(), one.text().remove('!').size() + 1);
+}
+
+void TestTextEditor::newTextsShowTheSame()
+{
+    Member maker(1, "", TextWebView::NewText), late(2, "", TextWebView::NewText);
+    QVERIFY(maker.open() && late.open());
+    QSignalSpy switched(&late.view, &TextWebView::syncChangeNotify);
+    maker.view.setCodeLanguage("Ruby");
+    maker.view.setSyncScroll(false);
+    maker.replace(0, 0, "text");
+    maker.view.reportState();
+    QTRY_VERIFY(!maker.states.isEmpty());
+    late.view.setPaletteStatus(maker.states.last(), 1);
+    QCOMPARE(late.text(), "text");
+    QTRY_COMPARE(late.view.currentLanguage(), "Ruby");
+    QTRY_COMPARE(switched.size(), 1);
+}
+
+// Who joins the class gets the last state.
+void TestTextEditor::whoComesBackTellsAll()
+{
+    Member teacher(1, "text"), student(2), late(3);
+    QVERIFY(teacher.open() && student.open() && late.open());
+    student.hear(teacher);
+    student.replace(4, 4, " of that time");
+    student.view.reportState();
+    QTRY_VERIFY(!student.states.isEmpty());
+    teacher.view.setAuthority(true); // again
+    teacher.view.setPaletteStatus(student.states.last(), 2, true);
+    QCOMPARE(teacher.text(), "text of that time");
+    late.view.setPaletteStatus(teacher.states.last(), 1);
+    QCOMPARE(late.text(), "text of that time");
 }
 
 // What he has written is gone with the next state, if nobody took it any more.

@@ -21,6 +21,7 @@ let {authority, readOnly} = settings;
 let stateMs = StateMs;
 let stateTimer = 0;
 let awaitedTimer = 0;
+let hasMet = false; // the others' view, or they have this one
 let isFixed = false; // as the client knows it
 let changedPlace = null; // by others, or when something was undone
 
@@ -74,12 +75,13 @@ function updateReadOnly() {
 
 const mayReport = () => settings.isClassroom && authority && shared.isOpen;
 
-// One that nobody has written in says nothing: it may wait for the class's.
+// A new text that nobody has written in says nothing: it may wait for the class's.
 function sendState(isKnown = false) {
     clearTimeout(stateTimer);
     stateTimer = 0;
-    if (!mayReport() || shared.isUntouched)
+    if (!mayReport() || (shared.isUntouched && settings.isNew))
         return;
+    hasMet = true;
     const began = performance.now();
     nativeEditor.sendState(JSON.stringify({...shared.state(isKnown), ...view.state}));
     stateMs = Math.max(StateMs, StateShare * (performance.now() - began));
@@ -88,6 +90,7 @@ function sendState(isKnown = false) {
 function sendStep(step, comesBack = false) {
     if (!mayReport())
         return;
+    hasMet = true;
     nativeEditor.sendStep(JSON.stringify(step), comesBack);
     stateTimer = stateTimer || setTimeout(sendState, stateMs, true);
 }
@@ -103,14 +106,17 @@ function heed(text, take) {
 }
 
 function takeState(text, sender, comesBack) {
-    const isFirst = !shared.isOpen || shared.followsNext;
+    const isFirst = !hasMet || shared.followsNext;
     heed(text, state => {
         if (!shared.takeState(state, sender, comesBack))
             return;
         clearTimeout(awaitedTimer);
+        hasMet = true;
         updateReadOnly();
         if (isFirst)
             view.show(state);
+        if (comesBack)
+            sendState(); // the one of his return had nothing of what was written meanwhile
     });
 }
 

@@ -148,6 +148,10 @@ void EditorToolWindow::showCriticalError(int, const QString &text)
     const QPointer<EditorToolWindow> guard(this);
     ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
         text + QStringLiteral("\n\n") + trId("ID_documenteditor_FileWillClosed"));
-    if (guard)
+    if (!guard)
+        return;
+    if (getAuthority() || isKnownToClass())
         onCloseTriggered();
+    else
+        closeUnheard();
 }

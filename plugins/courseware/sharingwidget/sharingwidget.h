@@ -394,6 +394,7 @@ protected:
     // What fingers can do here, for who hasn't seen it. type: of KvoGestureGuideWidget.
     void showGestureGuide(int type);
     void shadeFloatingTitle(); // for windows whose content may be as light as the title
+    void closeUnheard(); // which only this member has, who may not close it himself any more
 
     bool m_sharingEnabled = true; // false: the window never sends anything
     bool m_canSendStatus = true; // false while the content is not ready
@@ -459,7 +460,6 @@ private:
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
     int countOnTheirWay();
-    void closeUnheard();
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);

@@ -157,7 +157,8 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     const bool isEarlierVersion = !m_file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
     const QByteArray unsaved = isFixed || m_givesWay ? QByteArray() : readUnsaved();
-    m_webView->setInitText(unsaved.isEmpty() ? decoded.text : QString::fromUtf8(unsaved), isFixed);
+    m_webView->setInitText(unsaved.isEmpty() ? decoded.text : QString::fromUtf8(unsaved),
+        isFixed ? TextWebView::FixedFile : TextWebView::File);
     m_webView->initHtml();
 }
 
@@ -242,7 +243,8 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     if (!status.ok())
         return false;
 
-    m_codeFileUrl = codeFileUrl;
+    if (received.isFirst || !saveRight().maySave) // who has saved it knows where it lies now
+        m_codeFileUrl = codeFileUrl;
     if (!palette.isEmpty()) { // else it was sent before its sender's page was ready
         m_paletteStatus = palette;
         m_paletteUid = received.sourceUid;

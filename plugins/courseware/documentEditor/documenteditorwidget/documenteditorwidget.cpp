@@ -87,6 +87,7 @@ void DocumentEditorWidget::setAuthority(bool authority)
 {
     EditorToolWindow::setAuthority(authority);
     m_webView->setAuthority(authority ? QStringLiteral("1") : QStringLiteral("0"));
+    closeIfLocked();
 }
 
 QPixmap DocumentEditorWidget::captureContent()

@@ -57,6 +57,7 @@ private:
     // opening.cpp
     void showOpened(const QRect &area);
     void giveUp(const QString &reason); // there is no document to wait for
+    void closeIfLocked(); // an empty window that its user can't close, and nobody else has
     void parseDocInfo(const QJsonObject &json);
     void loadPage(const QJsonObject &docJson);
     void useCreatedFile(quint64 userFileId, quint64 fileId);
@@ -73,6 +74,7 @@ private:
     QString m_syncScrollState = QStringLiteral("true");
     bool m_newDocument = false; // made in this class
     bool m_saved = false;
+    bool m_hasGivenUp = false;
     int m_permission = 1;
 
     QString m_docName; // as shown

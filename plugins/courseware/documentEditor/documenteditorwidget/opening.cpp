@@ -77,6 +77,14 @@ void DocumentEditorWidget::giveUp(const QString &reason)
     delete m_spinner;
     showErrorHint(reason);
     m_controlForm->displayMessage(EditorControlBar::Error, reason); // the window stays, and empty
+    m_hasGivenUp = true;
+    closeIfLocked();
+}
+
+void DocumentEditorWidget::closeIfLocked()
+{
+    if (m_hasGivenUp && !getAuthority() && !isKnownToClass())
+        QMetaObject::invokeMethod(this, &DocumentEditorWidget::closeUnheard, Qt::QueuedConnection);
 }
 
 void DocumentEditorWidget::parseDocInfo(const QJsonObject &json)
