@@ -893,9 +893,9 @@ void TestStudyActivities::marksGoToTheirActivity()
 // An assistant marks the second picture after the teacher has marked the first one.
 void TestStudyActivities::marksOutliveWhoTakesTheEditorOver()
 {
-    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
-    Activity teacher(clara), assistant(ines);
-    LmsWindow first(clara, "StudyActivityImage"), second(ines, "StudyActivityImage");
+    TestMember clara(0, m_cloud), ben(3, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ben);
+    LmsWindow first(clara, "StudyActivityImage"), second(ben, "StudyActivityImage");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
@@ -914,7 +914,7 @@ void TestStudyActivities::marksOutliveWhoTakesTheEditorOver()
     draw(second, 90);
     second.ask("click", {{"widget", "saveBtn"}});
     WAIT_FOR(isReady(second));
-    ines.tell("close", {{"window", "StudyActivityImage"}});
+    ben.tell("close", {{"window", "StudyActivityImage"}});
     WAIT_FOR(!first.isOpen() && keptMarks() != before);
     QCOMPARE(keptMarks().first(), before.first());
     QVERIFY(keptMarks().at(1) != before.at(1));
