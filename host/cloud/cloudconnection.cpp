@@ -107,7 +107,7 @@ void CloudConnection::readRequests()
     request.body = m_received.mid(bodyStart, int(bodySize));
     m_received.remove(0, bodyStart + int(bodySize));
     if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
-        addFields(QString::fromUtf8(request.body), request);
+        addFields(QString::fromUtf8(request.body).replace(QLatin1Char('+'), QLatin1String("%20")), request);
     if (request.headers.value("content-type").startsWith("application/json"))
         addFields(QJsonDocument::fromJson(request.body).object(), request);
 

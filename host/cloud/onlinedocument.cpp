@@ -23,6 +23,11 @@ constexpr qint64 PauseMs = 5 * 60 * 1000; // after it a new version begins
 const QString Suffix = QStringLiteral(".edoc");
 const QString RecordSuffix = QStringLiteral(".record");
 
+QString sampleFolder()
+{
+    return QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/documents/disk");
+}
+
 // Nothing when the edit doesn't fit the text.
 std::optional<QString> edited(const QString &text, const QJsonArray &edit)
 {
@@ -74,6 +79,13 @@ QString OnlineDocument::folder()
     return CloudData::path(QStringLiteral("documents"));
 }
 
+QStringList OnlineDocument::keys()
+{
+    const QStringList documents{QLatin1Char('*') + Suffix};
+    return QDir(folder()).entryList(documents, QDir::Files)
+        + QDir(sampleFolder()).entryList(documents, QDir::Files);
+}
+
 OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
 {
     const QString key = QUuid::createUuid().toString(QUuid::WithoutBraces) + Suffix;
@@ -96,10 +108,8 @@ OnlineDocument *OnlineDocument::find(const QString &key)
     if (!key.endsWith(Suffix) || key.contains(QLatin1Char('/')))
         return nullptr;
 
-    const QString samples
-        = QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/documents/disk");
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
-    if (!document->load(folder()) && !document->load(samples))
+    if (!document->load(folder()) && !document->load(sampleFolder()))
         return nullptr;
     return (documents()[key] = std::move(document)).get();
 }

@@ -3,6 +3,7 @@
 #include <QHash>
 #include <QJsonArray>
 #include <QJsonObject>
+#include <QStringList>
 #include <QVector>
 
 // A text that several people write together, named by its key. Its file is the list of its changes, a line
@@ -25,6 +26,7 @@ public:
 
     static OnlineDocument *create(const QString &name, const QString &authorUid); // null: it can't be kept
     static OnlineDocument *find(const QString &key); // null: there is none
+    static QStringList keys(); // of all that there are
     static QString folder(); // of all that were written in
     static void removeUntouched(); // that were made days ago, and neither written in nor named
 

@@ -119,6 +119,7 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
     const QString name = freeName(file.name);
     QJsonObject record = file.fullRecord();
+    record.remove(QStringLiteral("name")); // the copy has another one
     if (record.value(output) == FileRecord::ofName(QFileInfo(file.path).fileName()).value(output))
         record.insert(output, FileRecord::ofName(name).value(output)); // nothing was made of it
     if (!keepRecord(name, record, folder) || !copy(file.path, savedPath(name)))

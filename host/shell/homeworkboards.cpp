@@ -6,6 +6,7 @@
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
 
+#include <QDateTime>
 #include <QEventLoopLocker>
 #include <QFile>
 #include <QFileInfo>
@@ -19,14 +20,16 @@ HomeworkBoards::HomeworkBoards(const ICoursewareMgr &files)
 
 void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QString &copy)
 {
+    const QDateTime copied = QFileInfo(copy).lastModified();
     const auto onAnswer
         = [=, self = QPointer<HomeworkBoards>(this), stay = std::make_shared<QEventLoopLocker>()](
               const QSharedPointer<ResponsePod> &answer) {
               const bool isSaved = answer->isOk() && answer->pareseErrorNo() == 1;
-              if (isSaved || path != copy)
+              if (path != copy)
                   QFile::remove(path);
               if (isSaved) {
-                  QFile::remove(copy);
+                  if (QFileInfo(copy).lastModified() == copied) // else he has saved the board again since
+                      QFile::remove(copy);
                   emit ImSignalObject::instance()->signalRefreshCloudDisk();
               }
               if (self)

@@ -55,7 +55,7 @@ void printPicture(const ScaledPicture &picture, int angle, const QString &name, 
 
     const auto folder = std::make_shared<QTemporaryDir>();
     const QString path = folder->filePath(
-        KvoUtils::toPathEscaped(QFileInfo(name).completeBaseName()) + QStringLiteral(".pdf"));
+        QFileInfo(KvoUtils::toPathEscaped(name)).completeBaseName() + QStringLiteral(".pdf"));
     auto *writing = new QFutureWatcher<bool>(panel);
     QObject::connect(writing, &QFutureWatcherBase::finished, panel, [panel, writing, folder, path] {
         if (writing->result())

@@ -10,6 +10,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/plaintooltip.h>
+#include <KvoWidgets/savefiledialog.h>
 
 #include <QButtonGroup>
 #include <QGridLayout>
@@ -181,13 +182,9 @@ void SaveEdbFileWithCheckRepeat::setDefaultCompressLevel(ImageCompressLevel leve
 
 // --- What is chosen
 
-// Some type the suffix, too.
 QString SaveEdbFileWithCheckRepeat::getSaveFileName() const
 {
-    const QString name = m_name->text().trimmed();
-    const QString suffix = Suffixes[getCloudeSaveFileType()];
-    const bool hasSuffix = name.size() > suffix.size() && name.endsWith(suffix, Qt::CaseInsensitive);
-    return hasSuffix ? name.chopped(suffix.size()) : name;
+    return SaveFileDialog::withoutSuffix(m_name->text(), Suffixes[getCloudeSaveFileType()]);
 }
 
 SaveEdbFileWithCheckRepeat::FileType SaveEdbFileWithCheckRepeat::getCloudeSaveFileType() const

@@ -4,7 +4,10 @@
 #include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
 
+#include <QFileInfo>
 #include <QNetworkReply>
+
+#include <utility>
 
 namespace {
 
@@ -58,6 +61,7 @@ void FileDownloader::startDownload()
     if (!m_location.isEmpty()) {
         m_file = std::make_unique<QSaveFile>(m_location);
         m_file->open(QIODevice::WriteOnly); // a failure shows with the first bytes
+        m_isPlaceKept = m_keepsPlace && QFile(m_location).open(QIODevice::WriteOnly | QIODevice::NewOnly);
     }
 
     m_reply = m_serverPacks ? WebAccess::get(m_url, WebAccess::MayBePacked)
@@ -125,6 +129,7 @@ void FileDownloader::onFinished()
         fail(CannotSave, qtTrId("ID_Download_CannotSave"));
         return;
     }
+    m_isPlaceKept = false;
     stop();
     emit finished();
 }
@@ -149,6 +154,8 @@ void FileDownloader::stop()
 {
     m_turns.stop();
     m_file.reset();
+    if (std::exchange(m_isPlaceKept, false) && QFileInfo(m_location).size() == 0) // nobody has taken it
+        QFile::remove(m_location);
     if (!m_reply)
         return;
 

@@ -32,6 +32,8 @@ public:
 
     void setTargetUrl(const QUrl &url) { m_url = url; }
     void setFileLocation(const QString &path) { m_location = path; } // empty: into memory
+    // An empty file stands there meanwhile: else another download of that name would take the same place.
+    void keepPlace() { m_keepsPlace = true; }
     void calcSpeed(bool on) { m_calcSpeed = on; } // speed() is sent
     void setDownloadLimit(qint64 bytesPerSecond) { m_limit = bytesPerSecond; } // 0: none
     void setCacheEnable(bool on) { m_isKept = on; } // kept for the next time, if its server allows
@@ -63,6 +65,8 @@ private:
 
     QUrl m_url;
     QString m_location;
+    bool m_keepsPlace = false;
+    bool m_isPlaceKept = false;
     bool m_calcSpeed = false;
     qint64 m_limit = 0;
     bool m_isKept = false;

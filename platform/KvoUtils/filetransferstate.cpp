@@ -23,6 +23,7 @@ void FileTransferState::download(const QString &url, const QString &savePath, co
 {
     const auto downloader = new FileDownloader(QUrl(url), this);
     downloader->setFileLocation(savePath);
+    downloader->keepPlace();
     const auto end = [this, downloader, uuid](TransferState state) {
         downloader->deleteLater();
         emit signalUpdateTransferState(uuid, state);

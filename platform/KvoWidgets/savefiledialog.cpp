@@ -64,6 +64,13 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
     update();
 }
 
+QString SaveFileDialog::withoutSuffix(const QString &text, const QString &suffix)
+{
+    const QString name = text.trimmed();
+    const bool hasSuffix = name.size() > suffix.size() && name.endsWith(suffix, Qt::CaseInsensitive);
+    return hasSuffix ? name.chopped(suffix.size()) : name;
+}
+
 void SaveFileDialog::setOriginalFileName(const QString &name)
 {
     const QFileInfo file(KvoUtils::toPathEscaped(name));
@@ -79,7 +86,8 @@ SaveFileDialog::SaveType SaveFileDialog::saveType() const
 
 QString SaveFileDialog::getSaveFileName() const
 {
-    return KvoUtils::toPathEscaped(m_name->text().trimmed() + m_suffix->text());
+    const QString suffix = m_suffix->text();
+    return KvoUtils::toPathEscaped(withoutSuffix(m_name->text(), suffix) + suffix);
 }
 
 QString SaveFileDialog::getLocalSavePath() const

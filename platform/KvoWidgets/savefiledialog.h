@@ -18,6 +18,9 @@ public:
 
     SaveFileDialog(QWidget *parent, int);
 
+    // What was typed as a name where the suffix stands beside it: some type that, too.
+    static QString withoutSuffix(const QString &text, const QString &suffix);
+
     void setOriginalFileName(const QString &name); // its suffix stays
 
     SaveType saveType() const;

@@ -280,6 +280,7 @@ void DownloadsTest::transferListDownloads()
     QSignalSpy progress(list, &FileTransferState::signalUpdateTransferProgress);
     const auto download = [&](const QString &id, FileTransferState::TransferState end) {
         emit list->signalAddDownloadFile(url().toString(), path, id, 0, {}, {});
+        QCOMPARE(KvoUtils::handleSameFileName(path, true), "lesson(1).pdf"); // for others of that name
         QTRY_COMPARE(states.size(), 2);
         QCOMPARE(states.takeFirst(), (QVariantList{id, FileTransferState::Transferring}));
         QCOMPARE(states.takeFirst(), (QVariantList{id, QVariant::fromValue(end)}));

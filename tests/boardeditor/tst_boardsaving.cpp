@@ -172,6 +172,7 @@ private slots:
     void sharesWithAChat();
     void handsInHomework_data();
     void handsInHomework();
+    void keepsHomeworkThatIsNewer();
 
 private:
     // fileId, name: in place of the sample's. answers: to what it asks first.
@@ -1062,6 +1063,29 @@ void TestBoardSaving::handsInHomework()
     const BoardCache next(BoardCache::Homework);
     QVERIFY(next.unsentBoard(sampleId()).isEmpty());
     QVERIFY(QDir(next.folder()).isEmpty());
+}
+
+// The student has opened the board again, and saved it, while the former one was on its way.
+void TestBoardSaving::keepsHomeworkThatIsNewer()
+{
+    CoursewarePreviewMgr manager;
+    const HomeworkBoards desktop(manager);
+    const QSignalSpy notices(&desktop, &HomeworkBoards::notice);
+    const QString path = m_folder.filePath("saved.edb");
+    const QString copy = m_folder.filePath("copy.edb");
+    const auto write = [](const QString &path, const char *content) {
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(content);
+    };
+    write(path, "former");
+    write(copy, "former");
+    emit manager.signalSaveHomeworkEdb(QString::number(sampleId()), path, copy);
+    QThread::msleep(20); // a file system's time has steps
+    write(copy, "newer");
+    QTRY_COMPARE(notices.size(), 1);
+    QCOMPARE(savedContent(Homework), "former");
+    QCOMPARE(contentOf(copy), "newer");
 }
 
 int main(int argc, char *argv[])

@@ -407,6 +407,10 @@ void TestCasting::spokenCommandsAndFullScreen()
     tell(Restore);
     QVERIFY(!state(teacher).value("isOnWholeScreen").toBool());
     QTRY_VERIFY(sees(teacher, Blue));
+    teacher.ask("pressCasting", {{"button", "fullScreen"}});
+    teacher.ask("closeWholeScreen");
+    second.paint(Red);
+    QTRY_VERIFY(sees(teacher, Red));
     tell(Close);
     QTRY_VERIFY(teacher.window(Window).isEmpty());
 }

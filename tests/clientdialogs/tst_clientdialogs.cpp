@@ -187,8 +187,9 @@ void TestClientDialogs::newFileGoesWhereTheUserSays()
     QVERIFY(other.open(QIODevice::WriteOnly));
     KvoSettings::instance()->setSaveAsFilesPath(folder.path());
     SaveFileDialog dialog(nullptr, 1);
-    dialog.setOriginalFileName("Notes.txt");
+    dialog.setOriginalFileName("Other.txt");
     dialog.open();
+    dialog.findChild<QLineEdit *>("fileName")->setText("Notes.TXT"); // the suffix stands beside it
 
     dialog.findChild<QPushButton *>("chooseFolder")->click();
     auto *folders = dialog.findChild<QTreeWidget *>();

@@ -19,6 +19,7 @@ class CoursewareFilesDownload : public QObject
 
 private slots:
     void init();
+    void savesTheBytes_data();
     void savesTheBytes();
     void asksTheRightService_data();
     void asksTheRightService();
@@ -72,8 +73,20 @@ void CoursewareFilesDownload::save(const QString &name, const QByteArray &bytes)
     file.write(bytes);
 }
 
+void CoursewareFilesDownload::savesTheBytes_data()
+{
+    QTest::addColumn<QString>("typed");
+    QTest::addColumn<QString>("name");
+    QTest::newRow("no suffix") << "copy"
+                               << "copy.pdf";
+    QTest::newRow("in capitals") << "copy.PDF"
+                                 << "copy.PDF";
+}
+
 void CoursewareFilesDownload::savesTheBytes()
 {
+    QFETCH(QString, typed);
+    QFETCH(QString, name);
     save("report.pdf", "older");
     CoursewareDownloader downloader(FileKey(FileKey::CloudFile, 11), m_window.get());
     QSignalSpy ok(&downloader, &CoursewareDownloader::ok);
@@ -84,9 +97,9 @@ void CoursewareFilesDownload::savesTheBytes()
     QTRY_VERIFY(dialog());
     const QString suggested = QFileInfo(dialog()->selectedFiles().value(0)).fileName();
     QVERIFY2(!QFileInfo::exists(m_folder->filePath(suggested)), qPrintable(suggested));
-    accept("copy");
+    accept(typed);
     QTRY_COMPARE(ok.count(), 1);
-    QTRY_COMPARE(saved("copy.pdf"), QByteArray("the server's bytes"));
+    QTRY_COMPARE(saved(name), QByteArray("the server's bytes"));
     QCOMPARE(saved("report.pdf"), QByteArray("older"));
     QCOMPARE(m_cloud->requests(CloudApi::FileDownload).size(), requestCount + 1);
 }

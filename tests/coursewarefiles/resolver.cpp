@@ -344,6 +344,12 @@ void CoursewareFilesResolver::encryptedVideoGetsItsOwnAccess()
     QCOMPARE(requests[0].fields["fileUrl"], QString("/f/secret.m3u8"));
     QVERIFY(requests[0].fields["publicKey"].startsWith("-----BEGIN PUBLIC KEY-----"));
     QVERIFY(requests[0].fields["publicKey"] != requests[1].fields["publicKey"]);
+
+    m_cloud->setAnswers(path, {CloudAnswer::notFound()});
+    const QSignalSpy errors(&detail, &CoursewareFileDetail::signalFileError);
+    detail.openHomeworkFile(FileKey(FileKey::HomeworkFile), "/f/", video);
+    QTRY_COMPARE(errors.size(), 1);
+    QVERIFY(!errors.first().at(3).toString().isEmpty()); // what the user reads
 }
 
 void CoursewareFilesResolver::logsNothingThatOpensAFile()

@@ -36,7 +36,11 @@ private slots:
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
     void refusesWhatItCannotKeep();
+    void aNewFileTakesNoOthersPlace();
     void knowsAFileByItsOwnRecord();
+    void anAuthorKeepsOthersFromWriting();
+    void aRemovedBookmarkIsNoOther();
+    void takesWhatAPhoneTypes();
     void othersPagesOrderNothing_data();
     void othersPagesOrderNothing();
     void usersPagesAreShownElsewhere();
@@ -272,6 +276,17 @@ void TestCloudProgram::refusesWhatItCannotKeep()
     QVERIFY(m_errorNo > 1);
 }
 
+// Its name is so long that it is cut, here where a letter is.
+void TestCloudProgram::aNewFileTakesNoOthersPlace()
+{
+    const auto count = [this] { return ask("desktop/files", {{"UID", "7"}})["files"].toArray().size(); };
+    const int before = count();
+    const QString name = QString(59, 'a') + QString::fromUtf8("😀") + QString(200, 'b') + ".txt";
+    for (const char *content : {"first", "second"})
+        ask(CloudApi::UploadFile, {{"fileName", name}}, content);
+    QCOMPARE(count(), before + 2);
+}
+
 // Neither an upload beside it nor a copy's original says what a file is.
 void TestCloudProgram::knowsAFileByItsOwnRecord()
 {
@@ -283,6 +298,45 @@ void TestCloudProgram::knowsAFileByItsOwnRecord()
     const QString id = QString::number(qint64(file("Own.txt")["userFileId"].toDouble()));
     ask(CloudApi::SaveClassFile, {{"fileIds", id}, {"folderId", "0"}}, "");
     QVERIFY(file("Own(1).txt")["transitionData"].toString().contains("Own%281%29.txt"));
+
+    const QString trip = QString::number(qint64(file("Field trip.edoc")["userFileId"].toDouble()));
+    for (const char *copy : {"Field trip(1).edoc", "Field trip(2).edoc"}) {
+        ask(CloudApi::CopyOrganisationFile, {{"orgFileIds", trip}}, "");
+        QVERIFY(!file(copy).isEmpty());
+    }
+}
+
+// Also of a document in which nobody has written yet.
+void TestCloudProgram::anAuthorKeepsOthersFromWriting()
+{
+    const QString key = "Field trip.edoc";
+    const QString trip = QString::number(qint64(file(key)["userFileId"].toDouble()));
+    ask(CloudApi::OnlineDocAccess, {{"fileId", trip}, {"UID", "1000"}, {"publicType", "1"}});
+    QCOMPARE(m_errorNo, 1);
+    const QJsonValue rights = ask(CloudApi::OnlineDocPermission, {{"fileKey", key}, {"UID", "7"}});
+    QCOMPARE(rights["permission"], QJsonValue("read"));
+}
+
+// Two windows show the user's bookmarks.
+void TestCloudProgram::aRemovedBookmarkIsNoOther()
+{
+    const auto order = [this](const char *action, const Fields &mark) {
+        return ask("api/zembra.api.php", Fields{{"UID", "7"}, {"action", action}} + mark);
+    };
+    const QString first
+        = QString::number(order("addBookMark", {{"collectUrl", "http://a.example"}})["id"].toInt());
+    order("deleteBookMark", {{"id", first}});
+    order("addBookMark", {{"collectUrl", "http://b.example"}});
+    order("deleteBookMark", {{"id", first}});
+    QCOMPARE(m_errorNo, 1);
+    QCOMPARE(order("getBookMarks", {}).toArray().size(), 1);
+}
+
+void TestCloudProgram::takesWhatAPhoneTypes()
+{
+    send("phone/send", {}, "id=1&url=http%3A%2F%2Fa.example%2FOne+%2B+two",
+        {{"Content-Type", "application/x-www-form-urlencoded"}});
+    QVERIFY(ask(CloudApi::FromPhone, {{"requestUUid", "1"}})["photoData"].toString().contains("/One + two"));
 }
 
 void TestCloudProgram::othersPagesOrderNothing_data()

@@ -102,6 +102,7 @@ private slots:
     void newcomersPlayWhereTheClassIs();
     void slowLinesLoadOnce();
     void saysWhyNothingPlays();
+    void playsOnFromTheChosenPlace_data();
     void playsOnFromTheChosenPlace();
     void badStatusesChangeNothing();
     void electronicClassroom();
@@ -258,6 +259,8 @@ void TestMedia::soundHasSpeeds()
     QVERIFY(teacher.isVisible("QSpeedWidget"));
     teacher.picture("speeds");
     teacherMember.ask("click", {{"widget", "toolButton_4"}}); // 1.5
+    teacher.pointAt("playButton");
+    QTRY_VERIFY(!teacher.read("speedButton", "checked").toBool());
     QVERIFY(!student.isEnabled("speedButton"));
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 300);
@@ -283,6 +286,7 @@ void TestMedia::soundDeviceChanges()
     teacher.click("repeatButton");
     teacher.seek(15000);
     QTRY_VERIFY(qAbs(student.position() - 15000) < 300);
+    teacher.click("volumeButton"); // he wants to hear nothing
     const auto changeDevices = [&] {
         for (TestMember *member : {&teacherMember, &studentMember})
             member->ask("changeSoundDevice");
@@ -290,6 +294,7 @@ void TestMedia::soundDeviceChanges()
     changeDevices();
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isLoaded() && qAbs(screen->position() - 15000) < 300);
+    QCOMPARE(teacher.player().value("volume").toInt(), 0);
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 15300);
 
@@ -382,9 +387,17 @@ void TestMedia::saysWhyNothingPlays()
     teacher.picture("hover");
 }
 
+void TestMedia::playsOnFromTheChosenPlace_data()
+{
+    QTest::addColumn<int>("state"); // of the class
+    QTest::newRow("paused") << Paused;
+    QTest::newRow("playing") << Playing;
+}
+
 // Not from where the class was when the file failed.
 void TestMedia::playsOnFromTheChosenPlace()
 {
+    QFETCH(int, state);
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Screen teacher(teacherMember), student(studentMember);
     teacher.open(Clip);
@@ -393,7 +406,7 @@ void TestMedia::playsOnFromTheChosenPlace()
     QTRY_VERIFY(student.isEnabled("positionSlider"));
     const QString path = "courseware/late.mp4";
     m_cloud.setAnswers(path, {CloudAnswer::notFound()});
-    student.ask("sendPlayer", {{"state", Paused}, {"position", 5000}, {"path", path}});
+    student.ask("sendPlayer", {{"state", state}, {"position", 5000}, {"path", path}});
     QTRY_VERIFY(teacher.isVisible("errorWidget"));
 
     m_cloud.setAnswers(path, {m_folder.answer({"GET", "courseware/" + Clip, {}, {}, {}})});

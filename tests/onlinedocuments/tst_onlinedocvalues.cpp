@@ -305,11 +305,12 @@ void TestOnlineDocValues::downloadsSeveralAtOnce()
     QWidget window;
     window.show();
     FolderDownload download(&window);
-    for (const char *name : {"/Plan.txt", "/Trip.txt"}) {
+    for (const char *name : {"/Plan.txt", "/Trip.txt", "/other/Plan.txt"}) {
         download.start(m_cloud.address() + name);
         QVERIFY(chooseFolder(disk.path()));
     }
-    QTRY_COMPARE(QDir(disk.path()).entryList(QDir::Files), QStringList({"Plan.txt", "Trip.txt"}));
+    QTRY_COMPARE(
+        QDir(disk.path()).entryList(QDir::Files), QStringList({"Plan(1).txt", "Plan.txt", "Trip.txt"}));
 }
 
 // Programs have ended that had the same open.

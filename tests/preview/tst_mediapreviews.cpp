@@ -4,6 +4,7 @@
 #include <media/framecounter.h>
 #include <support/widgetaudit.h>
 #include <video/audioform.h>
+#include <video/kvosliderbarver.h>
 #include <video/videoformwithspeed.h>
 
 #include <KvoCamera/kvoavplayer.h>
@@ -15,6 +16,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QListWidget>
+#include <QMouseEvent>
 #include <QSignalSpy>
 #include <QSlider>
 #include <QTest>
@@ -123,8 +125,23 @@ void TestMediaPreviews::soundPlays()
     }
 
     preview.click("volumeButton");
-    QTRY_VERIFY(preview.form->findChild<QWidget *>("volumeSlider")->isVisible());
+    const QPointer<KvoSliderBarVer> volume = preview.form->findChild<KvoSliderBarVer *>();
+    QTRY_VERIFY(volume->isVisible());
     PreviewClient::takePicture("volume");
+
+    // It closes in his hand when that goes far away. Afterwards it doesn't follow a pointer that only points.
+    QTest::mousePress(volume, Qt::LeftButton);
+    QTRY_VERIFY(!volume->isVisible());
+    preview.click("volumeButton");
+    QTRY_VERIFY(volume->isVisible());
+    const int before = volume->volume();
+    QMouseEvent move(QEvent::MouseMove, QPointF(6, 10), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(volume, &move);
+    QCOMPARE(volume->volume(), before);
+    volume->window()->close(); // by the key for that: it has the keyboard
+    QTest::qWait(0);
+    preview.click("volumeButton");
+    QVERIFY(volume && volume->isVisible());
 
     // At its end it stops there, and starts over when it is to repeat.
     QSignalSpy states(preview.player, &KvoAVPlayer::stateChanged);

@@ -97,6 +97,7 @@ private slots:
     void offersWhatTheConvertedFileAllows();
     void windowGoesMeanwhile_data();
     void windowGoesMeanwhile();
+    void stopsPrintingInTime();
     void asksOnceAtATime();
 
 private:
@@ -727,6 +728,26 @@ void TestPreviewActions::windowGoesMeanwhile()
     press(button.toLatin1());
     QTRY_VERIFY(!m_window);
     QTest::qWait(300); // the answer finds nobody
+}
+
+// The answer is there already when the user gives up.
+void TestPreviewActions::stopsPrintingInTime()
+{
+    const QString path = CloudApi::PrintableFile;
+    CloudAnswer preparing = CloudAnswer::success(QJsonObject{{"printStatus", 1}});
+    preparing.delayMs = 300;
+    m_cloud->setAnswers(path, {preparing});
+    m_cloud->setAnswers(
+        CloudApi::PrintableFileState, {CloudAnswer::success(QJsonObject{{"printStatus", 3}})});
+    QVERIFY(open(0, Sheet));
+    const int asked = m_cloud->requests(path).size();
+    const int askedForState = m_cloud->requests(CloudApi::PrintableFileState).size();
+    press("btn_print");
+    QTRY_VERIFY(m_cloud->requests(path).size() > asked);
+    QThread::msleep(600);
+    m_window->findChild<KvoPrintWidget *>()->findChildren<QPushButton *>().first()->click();
+    QTest::qWait(1500);
+    QCOMPARE(m_cloud->requests(CloudApi::PrintableFileState).size(), askedForState);
 }
 
 void TestPreviewActions::asksOnceAtATime()

@@ -90,11 +90,13 @@ const CloudRoute permission(CloudApi::OnlineDocPermission, [](const CloudRequest
 const CloudRoute access(CloudApi::OnlineDocAccess, [](const CloudRequest &request) {
     constexpr int Readers = 1;
     const quint64 id = fieldOf(request, "fileId").toULongLong();
-    const QStringList keys = QDir(OnlineDocument::folder()).entryList({QStringLiteral("*.edoc")});
+    const QStringList keys = OnlineDocument::keys();
     const auto key = std::find_if(
         keys.begin(), keys.end(), [id](const QString &key) { return CoursewareFolder::idOf(key) == id; });
     OnlineDocument *document = key == keys.end() ? nullptr : OnlineDocument::find(*key);
-    if (document && document->authorUid() == fieldOf(request, "UID")) {
+    if (!document)
+        return CloudAnswer::failure(NoSuchFile);
+    if (document->authorUid() == fieldOf(request, "UID")) {
         if (!document->setOpen(fieldOf(request, "publicType").toInt() != Readers))
             return CloudAnswer::notKept();
         ++roomOf(*document).news;

@@ -36,7 +36,10 @@ const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request)
     if (action == QLatin1String("getBookMarks"))
         return CloudAnswer::success(marks);
     if (action == QLatin1String("addBookMark")) {
-        const int next = marks.isEmpty() ? 1 : marks.last()[id].toInt() + 1;
+        // Never that of a removed one: another window may still show it, and remove it again.
+        const QString newest = QStringLiteral("newest");
+        const int next = 1 + qMax(byUser.value(newest).toInt(), marks.last()[id].toInt());
+        byUser.insert(newest, next);
         marks.append(QJsonObject{{id, next}, {QStringLiteral("collectName"), field("collectName")},
             {QStringLiteral("collectUrl"), field("collectUrl")}});
         return keep({{id, next}});
@@ -44,10 +47,9 @@ const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request)
     if (action == QLatin1String("deleteBookMark")) {
         const auto mark = std::find_if(marks.begin(), marks.end(),
             [&](const QJsonValue &mark) { return mark[id].toInt() == field("id").toInt(); });
-        if (mark != marks.end()) {
+        if (mark != marks.end())
             marks.erase(mark);
-            return keep({});
-        }
+        return keep({});
     }
     return CloudAnswer::failure(NoSuchRequest);
 });

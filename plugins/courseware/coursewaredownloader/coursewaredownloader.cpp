@@ -209,7 +209,7 @@ void CoursewareDownloader::onPathChosen(QString savePath, const QString &suffix)
         return;
 
     KvoSettings::instance(QString())->setSaveAsFilesPath(savePath);
-    if (!suffix.isEmpty() && QFileInfo(savePath).suffix() != suffix) {
+    if (!suffix.isEmpty() && QFileInfo(savePath).suffix().compare(suffix, Qt::CaseInsensitive) != 0) {
         // The dialog asked about the name as it was typed, not about this one.
         savePath += QLatin1Char('.') + suffix;
         if (QFileInfo::exists(savePath) && !mayReplace(savePath))

@@ -11,6 +11,7 @@
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/responsepod.h>
+#include <KvoBase/webproxyerror.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/kvoutils.h>
@@ -30,18 +31,6 @@ void readFile(const QJsonObject &data, FileDetail &detail)
     detail.detail = textOf(data, QStringLiteral("file"));
     detail.foul = data.value(QStringLiteral("moderationState")).toVariant().toInt() == 1;
     detail.replaceUrl = textOf(data, QStringLiteral("moderationReplace"));
-}
-
-QString accessErrorText(int errorNo)
-{
-    switch (errorNo) {
-    case 100:
-        return trId("ID_WebProxyError_IncompleteOrIncorrectParameters");
-    case 104:
-        return trId("ID_WebProxyError_UnknownError");
-    default:
-        return QString();
-    }
 }
 
 } // namespace
@@ -195,9 +184,11 @@ void CoursewareFileDetail::requestVideoAccess(
     const auto task = KvoNetworkUtil::instance().getPostByUrlEncodeTask(
         url, {{QStringLiteral("publicKey"), access.publicKey}, {QStringLiteral("fileUrl"), playlistUrl}});
     task->run(this, [=](std::shared_ptr<KvoNetworkResult> result) {
-        if (result->getErrorNo() != 1) {
+        const int networkError = result->qtNetworkError();
+        const int errorNo = result->getErrorNo();
+        if (errorNo != 1) {
             emit signalFileError(
-                key, result->qtNetworkError(), result->getErrorNo(), accessErrorText(result->getErrorNo()));
+                key, networkError, errorNo, WebProxyError::convertGeneralError(networkError, errorNo));
             return;
         }
         M3u8Info complete = access;

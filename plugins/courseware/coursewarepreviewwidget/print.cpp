@@ -14,6 +14,7 @@
 #include <KvoBase/responsepod.h>
 #include <KvoCommon/kvoprintwidget.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvoconvertepptwidget.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
 #include <KvoWidgets/simplemessagepopup.h>
@@ -57,7 +58,7 @@ void CoursewarePreviewWidget::print()
 
     auto *dialog = new KvoCustomNormalDialog(2, this);
     m_printWidget = new KvoPrintWidget(dialog);
-    m_printWidget->setDocumentName(QFileInfo(m_fileName).completeBaseName());
+    m_printWidget->setDocumentName(QFileInfo(KvoUtils::toPathEscaped(m_fileName)).completeBaseName());
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setTitleText(trId("ID_MessageBox_Hint"));
     dialog->setCenterWidget(m_printWidget, true);
@@ -67,6 +68,7 @@ void CoursewarePreviewWidget::print()
     clock.start();
     const auto end = [this, dialog, clock](bool isPrinted) {
         closeFilesTransitionStateTimer();
+        m_printWidget.clear(); // it still gets answers until it goes
         trackPrint(isPrinted, clock.elapsed() / 1000);
         dialog->reject();
     };
@@ -119,6 +121,9 @@ void CoursewarePreviewWidget::requestPrintableFile()
 
 void CoursewarePreviewWidget::onPrintableFile(const ResponsePod &response, const std::function<void()> &goOn)
 {
+    if (!m_printWidget)
+        return;
+
     enum State { Ready = 2, Failed = 3 };
     const QJsonObject data = response.getDataJsonObject();
     int state = data.value(QStringLiteral("printStatus")).toInt();

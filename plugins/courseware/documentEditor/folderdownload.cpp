@@ -66,5 +66,6 @@ void FolderDownload::fetch(const QUrl &url, const QString &folder)
     });
     downloader->setTargetUrl(url);
     downloader->setFileLocation(path);
+    downloader->keepPlace();
     downloader->startDownload();
 }
