@@ -4,6 +4,12 @@
 
 #include <algorithm>
 
+namespace {
+
+QVector<BoardLayer *> openLayers; // of all boards
+
+} // namespace
+
 BoardLayer::~BoardLayer()
 {
     close();
@@ -17,20 +23,27 @@ void BoardLayer::edit(const BoardEdit &edit)
     send(edit);
 }
 
+// The class tells no member of what he has done himself, so his other boards get it from here.
 void BoardLayer::send(const BoardEdit &edit)
 {
-    if (m_class && m_directions & Send)
+    if (m_class && m_directions & Send) {
         m_class->sendFootpath(m_channel, toRecord(edit));
-    else if (!m_class && !m_staysClosed)
+        for (BoardLayer *other : others())
+            other->m_document.apply(edit);
+    } else if (!m_class && !m_staysClosed) {
         m_unsent.append(edit);
+    }
 }
 
 void BoardLayer::clear()
 {
     startOver();
     m_unsent.clear();
-    if (m_class && m_directions & Send)
-        m_class->clearFootpath({m_channel});
+    if (!m_class || !(m_directions & Send))
+        return;
+    m_class->clearFootpath({m_channel});
+    for (BoardLayer *other : others())
+        other->startOver();
 }
 
 void BoardLayer::load(const QVector<BoardEdit> &edits)
@@ -77,6 +90,7 @@ void BoardLayer::open(const QString &channel, int directions)
     m_class = model;
     m_channel = channel;
     m_directions = directions;
+    openLayers.append(this);
     startOver();
     const QVector<BoardEdit> unsent = std::exchange(m_unsent, {});
     for (const BoardEdit &edit : unsent)
@@ -100,11 +114,24 @@ void BoardLayer::open(const QString &channel, int directions)
 
 void BoardLayer::close()
 {
+    openLayers.removeOne(this);
     if (!m_class)
         return;
     disconnect(m_class, nullptr, this, nullptr);
-    m_class->unRegFootpath(m_channel);
+    if (others().isEmpty()) // else they would hear of nothing any more
+        m_class->unRegFootpath(m_channel);
     m_class = nullptr;
+}
+
+QVector<BoardLayer *> BoardLayer::others() const
+{
+    QVector<BoardLayer *> others;
+    for (BoardLayer *layer : qAsConst(openLayers)) {
+        if (layer != this && layer->m_class == m_class && layer->m_channel == m_channel
+            && layer->m_directions & Receive)
+            others.append(layer);
+    }
+    return others;
 }
 
 void BoardLayer::receive(const QByteArray &record, quint64 uid)

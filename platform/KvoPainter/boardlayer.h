@@ -44,6 +44,7 @@ public:
 private:
     void send(const BoardEdit &edit);
     void startOver();
+    QVector<BoardLayer *> others() const; // of this member that show the same channel
     void receive(const QByteArray &record, quint64 uid);
     void makeRoomFor(const BoardId &text);
 

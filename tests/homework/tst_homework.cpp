@@ -166,8 +166,11 @@ private slots:
     void privatePicturesOutliveTheirClass();
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
+    void othersGoOnDuringAQuestion_data();
+    void othersGoOnDuringAQuestion();
     void newListForgetsWhoTurnedThePage();
     void classGoesOnUntilAListIsKnown();
+    void asksTwiceForAList();
     void asksAgainForARefusedList();
 
 private:
@@ -179,6 +182,7 @@ private:
     std::atomic_int m_refusedUpload{0}; // 1 is the next one
     std::atomic_int m_uploadDelay{0}; // ms
     std::atomic_int m_infoDelay{0}; // ms
+    std::atomic_int m_secondPageDelay{0}; // ms
     std::atomic_bool m_refusesInfo{false};
     std::atomic_bool m_isBlocking{false};
 };
@@ -205,6 +209,8 @@ void TestHomework::initTestCase()
         CloudAnswer answer = m_folder.answer(request);
         if (isUpload)
             answer.delayMs = m_uploadDelay;
+        if (request.path == "homework/page2.png")
+            answer.delayMs = m_secondPageDelay;
         if (request.path == CloudApi::HomeworkFilesInfo) {
             if (m_refusesInfo)
                 answer = CloudAnswer::failure(105);
@@ -221,6 +227,7 @@ void TestHomework::init()
     m_refusedUpload = 0;
     m_uploadDelay = 0;
     m_infoDelay = 0;
+    m_secondPageDelay = 0;
     m_refusesInfo = false;
     m_isBlocking = false;
 }
@@ -916,6 +923,47 @@ void TestHomework::othersGoOnDuringAnUpload()
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
+void TestHomework::othersGoOnDuringAQuestion_data()
+{
+    QTest::addColumn<bool>("closes");
+    QTest::newRow("the teacher closes the window") << true;
+    QTest::newRow("he turns the picture") << false;
+}
+
+// A student turns the page, and the next picture hasn't come yet when the teacher answers.
+void TestHomework::othersGoOnDuringAQuestion()
+{
+    QFETCH(bool, closes);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    if (closes)
+        teacher.close();
+    else
+        teacher.click("rotateBtn");
+    QTRY_VERIFY(teacher.isAsked());
+    const int savesBefore = m_cloud.requests(CloudApi::HomeworkFilesInfo).size();
+    m_secondPageDelay = 3000;
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(m_cloud.requests(CloudApi::HomeworkFilesInfo).size() > savesBefore);
+    QTest::qWait(500); // until the teacher's program knows what was saved
+    teacher.answer(closes ? "Save" : "Yes");
+    if (!closes) {
+        QTRY_VERIFY(!teacher.isAsked() && !teacher.isBusy() && !teacher.hasInk());
+        QCOMPARE(teacher.angle(), 0);
+        QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+        teacher.click("leftSwitchBtn");
+        QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+        teacher.close();
+    }
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+    QCOMPARE(teacher.homework().at(1)["fileId"].toString(), QStringLiteral("homework/page2.png"));
+}
+
 // Another member did, in the list before, and the teacher's window was to follow him after its upload.
 void TestHomework::newListForgetsWhoTurnedThePage()
 {
@@ -973,6 +1021,23 @@ void TestHomework::classGoesOnUntilAListIsKnown()
     teacher.draw(60);
     QTRY_VERIFY(student.mayClick("saveBtn")); // who has the list
     QTRY_VERIFY(!teacher.mayClick("saveBtn") && !pageWaits(teacher) && pageWaits(student));
+}
+
+// A student presses the button twice, while the teacher's strokes aren't saved yet.
+void TestHomework::asksTwiceForAList()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    m_infoDelay = 1000;
+    for (int time = 0; time < 2; ++time)
+        student.member.ask("editHomework", {{"list", QJsonArray{samplePictures(3).last()}}});
+    QTRY_COMPARE(teacher.homework().size(), 2);
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
 // He comes back to his class, and the service can't name the files of his pictures yet.

@@ -62,6 +62,18 @@ public:
     bool watches(Status status) { return LmsWindow::watches(Colours[status]); }
 };
 
+// An editor of pictures.
+bool isReady(LmsWindow &pictures)
+{
+    return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+        && !pictures.ask("isBusy").toBool();
+}
+
+void draw(LmsWindow &pictures, int y)
+{
+    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
+}
+
 } // namespace
 
 class TestStudyActivities : public QObject
@@ -90,13 +102,28 @@ private slots:
     void picturesKeepTheirPage();
     void picturesEndBeforeTheirPage();
     void picturesGoWhereTheyWereAsked();
+    void marksGoToTheirActivity();
+    void marksOutliveWhoTakesTheEditorOver();
     void twoEditorsShareAPicture();
+    void editorComesBackToASharedPicture();
     void drawnAnswersAreHandedIn();
     void drawnAnswersWaitForTheCloud();
     void whoLeadsCloses();
     void examHasOneWindow();
 
 private:
+    void openBothEditors(TestMember &member);
+
+    // The pictures that the service was given last.
+    QJsonArray keptMarks() const
+    {
+        const auto requests = m_cloud.requests("lms/app/corrections");
+        const auto last = std::find_if(requests.rbegin(), requests.rend(),
+            [](const CloudRequest &request) { return request.fields.contains("pictures"); });
+        return last == requests.rend() ? QJsonArray()
+                                       : QJsonDocument::fromJson(last->fields["pictures"].toUtf8()).array();
+    }
+
     const QTemporaryDir m_disk; // of everybody
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
@@ -847,24 +874,90 @@ void TestStudyActivities::picturesGoWhereTheyWereAsked()
     WAIT_FOR(!course.isMasked() && course.script("keys") == "BC" && exam.script("keys") == "A");
 }
 
-// The page of one is turned, then it closes. What is written in the other one stays.
-void TestStudyActivities::twoEditorsShareAPicture()
+// A teacher goes on with the next activity while the pictures of an exam are still open.
+void TestStudyActivities::marksGoToTheirActivity()
 {
-    TestMember clara(0, m_cloud), mia(2, m_cloud);
-    Activity course(clara), homework(clara, "Homework");
+    TestMember clara(0, m_cloud);
+    Activity teacher(clara);
+    LmsWindow exam(clara, "StudyActivityExamImage"), homework(clara, "StudyActivityImage");
+    const auto mark = [&](const char *activity, LmsWindow &pictures) {
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.press("Start", activity);
+        WAIT_FOR(teacher.worksIn(Testing));
+        teacher.script("document.getElementById('pictures').click()");
+        WAIT_FOR(isReady(pictures));
+        draw(pictures, 60);
+    };
     clara.ask("openActivity");
-    clara.ask("openHomework", {{"url", "/client/lmsbleach/lms-room/"}});
-    LmsWindow first(clara, "StudyActivityImage"), second(clara, "HomeworkImage"),
-        watched(mia, "HomeworkImage");
+    mark("Proofs", exam);
+    teacher.press("End");
+    teacher.press("Back to the course");
+    mark("Areas", homework);
+    const QJsonArray before = keptMarks();
+    clara.tell("close", {{"window", "StudyActivityExamImage"}});
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "Save"}});
+    WAIT_FOR(keptMarks() != before);
+    QCOMPARE(m_cloud.requests("lms/app/corrections").last().fields["work"], QString("activity 3"));
+    QVERIFY(keptMarks().first().toString().startsWith("uploads/"));
+}
+
+// An assistant marks the second picture after the teacher has marked the first one.
+void TestStudyActivities::marksOutliveWhoTakesTheEditorOver()
+{
+    TestMember clara(0, m_cloud), ben(3, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ben);
+    LmsWindow first(clara, "StudyActivityImage"), second(ben, "StudyActivityImage");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(teacher.worksIn(Answering) && assistant.worksIn(Answering));
+    teacher.script("document.getElementById('pictures').click()");
+    WAIT_FOR(isReady(first) && isReady(second));
+    draw(first, 60);
+    first.ask("click", {{"widget", "rightSwitchBtn"}});
+    WAIT_FOR(isReady(first) && first.ask("imageView")["ink"].isUndefined());
+    QJsonArray before = keptMarks();
+    assistant.script("document.getElementById('pictures').click()");
+    WAIT_FOR(keptMarks() != before && isReady(second));
+    before = keptMarks();
+    second.ask("click", {{"widget", "rightSwitchBtn"}});
+    WAIT_FOR(isReady(second) && second.ask("imageView")["ink"].isUndefined());
+    draw(second, 90);
+    second.ask("click", {{"widget", "saveBtn"}});
+    WAIT_FOR(isReady(second));
+    ben.tell("close", {{"window", "StudyActivityImage"}});
+    WAIT_FOR(!first.isOpen() && keptMarks() != before);
+    QCOMPARE(keptMarks().first(), before.first());
+    QVERIFY(keptMarks().at(1) != before.at(1));
+}
+
+// One on the course's page, one on the homework's.
+void TestStudyActivities::openBothEditors(TestMember &member)
+{
+    Activity course(member), homework(member, "Homework");
+    member.ask("openActivity");
+    member.ask("openHomework", {{"url", "/client/lmsbleach/lms-room/"}});
+    LmsWindow first(member, "StudyActivityImage"), second(member, "HomeworkImage");
     for (const auto &[page, pictures] : {std::pair(&course, &first), std::pair(&homework, &second)}) {
         WAIT_FOR(page->worksIn(Overview));
         page->script("document.getElementById('pictures').click()");
-        WAIT_FOR(pictures->isOpen() && pictures->ask("imageView")["ready"].toBool());
-        WAIT_FOR(!pictures->ask("isBusy").toBool());
+        WAIT_FOR(isReady(*pictures));
     }
-    second.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+}
+
+// The page of one is turned, then it closes. What is written in the other one stays, and all see what
+// follows.
+void TestStudyActivities::twoEditorsShareAPicture()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    openBothEditors(clara);
+    Activity course(clara);
+    LmsWindow first(clara, "StudyActivityImage"), second(clara, "HomeworkImage"),
+        watched(mia, "HomeworkImage");
+    draw(second, 60);
     const auto hasInk = [&] { return watched.isOpen() && watched.ask("imageView")["ink"].isArray(); };
-    WAIT_FOR(hasInk());
+    WAIT_FOR(hasInk() && first.ask("imageView")["ink"].isArray());
     first.ask("click", {{"widget", "rightSwitchBtn"}});
     WAIT_FOR(first.ask("imageView")["ink"].isUndefined() && !first.ask("isBusy").toBool());
     // Another list takes the place of one that shows it.
@@ -880,6 +973,26 @@ void TestStudyActivities::twoEditorsShareAPicture()
     clara.ask("close", {{"window", "StudyActivityImage"}});
     WAIT_FOR(mia.window("StudyActivityImage").isEmpty());
     QVERIFY(hasInk());
+    const QJsonValue before = watched.ask("imageView")["ink"];
+    draw(second, 120);
+    WAIT_FOR(watched.ask("imageView")["ink"] != before);
+}
+
+// One turns the page, and the other one closes: that clears the board of their picture.
+void TestStudyActivities::editorComesBackToASharedPicture()
+{
+    TestMember clara(0, m_cloud);
+    openBothEditors(clara);
+    LmsWindow first(clara, "StudyActivityImage"), second(clara, "HomeworkImage");
+    draw(second, 60);
+    second.ask("click", {{"widget", "rightSwitchBtn"}});
+    WAIT_FOR(isReady(second) && second.ask("imageView")["ink"].isUndefined());
+    clara.tell("close", {{"window", "StudyActivityImage"}});
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "Don't save"}});
+    WAIT_FOR(!first.isOpen());
+    second.ask("click", {{"widget", "leftSwitchBtn"}});
+    WAIT_FOR(isReady(second) && second.ask("imageView")["ink"].isArray());
 }
 
 void TestStudyActivities::drawnAnswersAreHandedIn()

@@ -82,10 +82,11 @@ void ImageEditorBase::startList(int index, bool enableEdit)
     m_afterSaving = nullptr;
     endTrying();
     m_isBehind = false;
-    if (m_isListSet)
+    if (m_isListSet && !m_isAwaited) // else the board that shows may be another member's
         clearBoard();
     m_boardsInClass.clear();
-    m_boardBefore = m_isListSet ? QString() : currentMoleName();
+    if (!m_isPreparing)
+        m_boardBefore = m_isListSet ? QString() : currentMoleName();
     leavePicture();
     m_isFollowing = false;
     m_isListSet = m_isPreparing = true;
@@ -267,12 +268,15 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (m_savedUnseen.take(currentMoleName()) == board->revision())
         board->setModified(false);
-    if (m_isListSet && !isComplete && !drawn.isEmpty()) {
+    const bool isCleared = isComplete && board->isBoardEmpty(); // by another editor of the same picture
+    if (m_isListSet && (!isComplete || isCleared) && !drawn.isEmpty()) {
         if (isInClass)
             board->addBoardData(drawn);
         else if (board->loadBoardData(drawn))
             board->setModified(!unsaved.isEmpty());
     }
+    if (m_isListSet && drawn.isEmpty() && board->isBoardEmpty())
+        board->setModified(false); // what others have drawn and taken away again is no change
     if (m_isListSet)
         m_boardsInClass.insert(currentMoleName());
     board->setSkinInfo(picture.skin);

@@ -22,6 +22,8 @@ void ImageEditorBase::onCloseTriggered()
     }
 
     const QPointer<ImageEditorBase> guard(this);
+    const QString asked = currentMoleName(); // another member may turn the page meanwhile
+    const QString version = versions(currentRecord()).first();
     auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
         trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
         QMessageBox::Yes);
@@ -33,10 +35,10 @@ void ImageEditorBase::onCloseTriggered()
 
     onLeaving(QMessageBox::StandardButton(answer));
     if (answer == QMessageBox::Yes) {
-        save([this] { closeUnasked(); });
+        whenSaved([this] { closeUnasked(); });
         return;
     }
-    UnsavedBoards::drop(currentMoleName(), versions(currentRecord()).first());
+    UnsavedBoards::drop(asked, version);
     closeUnasked();
 }
 

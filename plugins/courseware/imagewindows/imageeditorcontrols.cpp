@@ -36,7 +36,8 @@ void ImageEditorBase::rotateBtnSlot()
         const QString asked = imageViewer()->getMoleName();
         const auto answer = ThemeMessageBox<0>::question(
             this, trId("ID_Information"), trId("ID_HomeworkImagePreview_EditsLost"));
-        if (answer != QMessageBox::Yes || !guard || !getAuthority() || imageViewer()->getMoleName() != asked)
+        if (answer != QMessageBox::Yes || !guard || !getAuthority() || m_isAwaited
+            || imageViewer()->getMoleName() != asked)
             return;
     }
 

@@ -21,18 +21,23 @@ async function askService(what, fields) {
   }
 }
 
+const unkept = {}; // by work: pictures that the service hasn't taken yet
+
 // Pictures with what was written on them: as the editor has given them back, or as they were.
 async function correctedPictures(work, originals) {
   const corrected = await askService('corrections', {work});
+  if (unkept[work])
+    return unkept[work].slice();
   return corrected?.length ? corrected : originals;
 }
 
 // Nobody else has them, so it goes on until the service takes them, or newer ones come. Undefined then.
-const newest = {};
 async function keepCorrections(work, pictures) {
-  newest[work] = pictures;
-  while (newest[work] === pictures) {
-    const kept = await askService('corrections', {work, pictures: JSON.stringify(pictures)});
+  const newest = unkept[work] = pictures.slice();
+  while (unkept[work] === newest) {
+    const kept = await askService('corrections', {work, pictures: JSON.stringify(newest)});
+    if (kept && unkept[work] === newest)
+      delete unkept[work];
     if (kept)
       return kept;
     await pause(1000);

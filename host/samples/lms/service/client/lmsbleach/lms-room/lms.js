@@ -65,6 +65,7 @@ const giveBack = () => report({status: Explaining, selectedExplainerId: now.pass
 
 window.kvoClientAPI = {
   callback(key, value) {
+    const [what, activity] = key.split(' ');
     const does = {
       activityStatusChanged: () => take(value),
       onlineTeacherLikePersonChanged: () => showPersons(value),
@@ -73,10 +74,10 @@ window.kvoClientAPI = {
         lmsWidget.reloadPageReceived();
         refresh();
       },
-      pictures: () => keepPictures(JSON.parse(value)),
-      exam: () => keepExam(value),
+      pictures: () => keepHomework(activity, JSON.parse(value)),
+      exam: () => keepExam(activity, value),
     };
-    does[key]?.();
+    does[what]?.();
   },
 };
 
@@ -210,30 +211,45 @@ function follow() {
     refresh();
 }
 
-let work = ''; // whose pictures the editor has
 const files = [1, 2, 3].map((number) => `homework/page${number}.png`);
+const workOf = (activity) => `activity ${activity}`;
+const opened = {}; // by activity: its pictures as the editor got them
 
+// They come back under the key. Another activity may show by then.
 async function openPictures() {
-  work = `activity ${now.activityId}`;
-  if (now.activityType === ExamType) {
-    const list = await correctedPictures(work, files);
-    myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, examStage: 1, index: 0, list}), true, 'exam');
+  const {activityId, activityType} = now;
+  if (activityType === ExamType) {
+    const list = await correctedPictures(workOf(activityId), files);
+    myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, examStage: 1, index: 0, list}), true, `exam ${activityId}`);
   } else {
-    const list = await correctedPictures(work, homeworkRecords(files));
-    lmsWidget.openHomeworkImages(list, 0, true, 'pictures', {workId: 1}, false);
+    const list = opened[activityId] = await correctedPictures(workOf(activityId), homeworkRecords(files));
+    lmsWidget.openHomeworkImages(list, 0, true, `pictures ${activityId}`, {workId: 1}, false);
   }
 }
 
-async function keepPictures(pictures) {
-  at('marked').textContent = 'Saving the marks …';
-  if (await keepCorrections(work, pictures))
-    at('marked').textContent = 'The marks are saved';
+async function keepPictures(activity, pictures) {
+  const tell = (text) => {
+    if (activity === now.activityId)
+      at('marked').textContent = text;
+  };
+  tell('Saving the marks …');
+  if (await keepCorrections(workOf(activity), pictures))
+    tell('The marks are saved');
 }
 
-async function keepExam(report) {
-  const list = await correctedPictures(work, files.slice());
+// Another teacher may have written on some of them before this one took the editor over: his marks stay.
+async function keepHomework(activity, pictures) {
+  const known = await correctedPictures(workOf(activity), pictures);
+  const isAsBefore = ({fileId}) => opened[activity]?.some((picture) => picture.fileId === fileId);
+  const isSame = (picture, other) => picture.fileId_source === other?.fileId_source;
+  await keepPictures(activity, pictures.map((picture, index) =>
+    (isAsBefore(picture) && isSame(picture, known[index]) ? known[index] : picture)));
+}
+
+async function keepExam(activity, report) {
+  const list = await correctedPictures(workOf(activity), files.slice());
   takeExamReport(report, 1, list);
-  await keepPictures(list);
+  await keepPictures(activity, list);
 }
 
 // --- What shows
