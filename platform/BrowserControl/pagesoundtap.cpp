@@ -30,6 +30,7 @@ void PageSoundTap::onLost()
 {
     if (!m_stream)
         return;
+    pa_stream_set_state_callback(m_stream, nullptr, nullptr);
     pa_stream_set_read_callback(m_stream, nullptr, nullptr);
     pa_stream_disconnect(m_stream);
     pa_stream_unref(m_stream);
@@ -42,6 +43,8 @@ void PageSoundTap::onConnected(pa_context *context)
     m_stream = pa_stream_new(context, "shared page", &format, nullptr);
     if (!m_stream)
         return;
+    pa_stream_set_state_callback(
+        m_stream, [](pa_stream *, void *tap) { static_cast<PageSoundTap *>(tap)->onStateChanged(); }, this);
     pa_stream_set_read_callback(
         m_stream, [](pa_stream *, size_t, void *tap) { static_cast<PageSoundTap *>(tap)->read(); }, this);
     pa_stream_set_monitor_stream(m_stream, m_sound);
@@ -49,6 +52,19 @@ void PageSoundTap::onConnected(pa_context *context)
     buffer.maxlength = buffer.tlength = buffer.prebuf = buffer.minreq = uint32_t(-1);
     buffer.fragsize = uint32_t(pa_usec_to_bytes(20 * PA_USEC_PER_MSEC, &format));
     pa_stream_connect_record(m_stream, nullptr, &buffer, PA_STREAM_ADJUST_LATENCY);
+}
+
+// When the sound moves to another device, the server ends what listens to it.
+void PageSoundTap::onStateChanged()
+{
+    const pa_stream_state_t state = pa_stream_get_state(m_stream);
+    if (state == PA_STREAM_READY) {
+        m_isListening = true;
+    } else if (state == PA_STREAM_FAILED && std::exchange(m_isListening, false)) {
+        pa_context *context = pa_stream_get_context(m_stream);
+        onLost();
+        onConnected(context);
+    }
 }
 
 void PageSoundTap::read()

@@ -18,11 +18,13 @@ public:
 private:
     void onConnected(pa_context *context) override;
     void onLost() override;
+    void onStateChanged();
     void read();
 
     const std::shared_ptr<SoundServer> m_server;
     const uint32_t m_sound;
     const quint8 m_source;
     pa_stream *m_stream = nullptr;
+    bool m_isListening = false;
     QByteArray m_heard; // not sent yet
 };

@@ -60,6 +60,13 @@ bool CastFullScreen::event(QEvent *event)
     return QWidget::event(event);
 }
 
+// Also by the window manager's own key.
+void CastFullScreen::closeEvent(QCloseEvent *event)
+{
+    emit left();
+    QWidget::closeEvent(event);
+}
+
 void CastFullScreen::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);

@@ -59,7 +59,8 @@ bool ClassMembers::isLowestClient() const
 
 const ClassMembers::Member &ClassMembers::firstClientOf(quint64 uid) const
 {
-    const Member *first = nullptr;
+    // After a lost connection the relay tells of this one last: until then it isn't the other's turn.
+    const Member *first = uid == m_self.uid ? &m_self : nullptr;
     for (const Member &member : m_members) {
         if (member.uid == uid && (!first || member.clientId < first->clientId))
             first = &member;

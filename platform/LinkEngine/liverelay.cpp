@@ -10,6 +10,11 @@ namespace {
 constexpr int BetweenCompleteMs = 1000; // however many ask
 constexpr int MostStreams = 1000; // of one member
 
+void removeFrom(std::vector<MessageSocket *> &sources, const MessageSocket *source)
+{
+    sources.erase(std::remove(sources.begin(), sources.end(), source), sources.end());
+}
+
 } // namespace
 
 LiveRelay::~LiveRelay() = default;
@@ -26,15 +31,12 @@ bool LiveRelay::handle(MessageSocket *sender, const Message &message)
     switch (message.kind) {
     case Message::OfferStream:
         stream.kind = message.name;
-        setSource(stream, sender);
-        for (Watcher &watcher : stream.watchers)
-            watcher.needsComplete = true;
-        stream.sinceWanted.invalidate();
-        want(stream);
+        removeFrom(stream.sources, sender);
+        stream.sources.push_back(sender);
+        startOver(stream);
         break;
     case Message::EndStream:
-        if (stream.source == sender)
-            setSource(stream, nullptr);
+        endOffer(stream, sender);
         break;
     case Message::WatchStream:
         leave(stream, sender);
@@ -66,7 +68,8 @@ LiveRelay::Stream &LiveRelay::streamOf(const QByteArray &name)
 int LiveRelay::countOf(const MessageSocket *member) const
 {
     return int(std::count_if(m_streams.begin(), m_streams.end(), [member](const auto &stream) {
-        return stream->source == member
+        const auto &sources = stream->sources;
+        return std::find(sources.begin(), sources.end(), member) != sources.end()
             || std::any_of(stream->watchers.begin(), stream->watchers.end(),
                 [member](const Watcher &watcher) { return watcher.socket == member; });
     }));
@@ -79,21 +82,32 @@ void LiveRelay::leave(Stream &stream, MessageSocket *watcher)
         stream.watchers.end());
 }
 
-void LiveRelay::setSource(Stream &stream, MessageSocket *source)
+void LiveRelay::endOffer(Stream &stream, MessageSocket *source)
 {
-    stream.source = source;
+    const bool hasCounted = source == stream.source();
+    removeFrom(stream.sources, source);
+    if (hasCounted)
+        startOver(stream);
+}
+
+void LiveRelay::startOver(Stream &stream)
+{
     stream.isWatched = false;
+    for (Watcher &watcher : stream.watchers)
+        watcher.needsComplete = true;
+    stream.sinceWanted.invalidate();
+    want(stream);
 }
 
 void LiveRelay::tellOfNoWatchers(Stream &stream)
 {
     if (stream.watchers.empty() && std::exchange(stream.isWatched, false))
-        stream.source->send({Message::StreamUnwanted, stream.kind});
+        stream.source()->send({Message::StreamUnwanted, stream.kind});
 }
 
 void LiveRelay::pass(Stream &stream, MessageSocket *sender, const Message &message)
 {
-    if (stream.source != sender)
+    if (stream.source() != sender)
         return;
 
     Message named = message;
@@ -114,7 +128,7 @@ void LiveRelay::want(Stream &stream)
 {
     const bool isNeeded = std::any_of(stream.watchers.begin(), stream.watchers.end(),
         [&stream](const Watcher &watcher) { return watcher.needsComplete || !stream.isWatched; });
-    if (!stream.source || !isNeeded || stream.retry.isActive())
+    if (!stream.source() || !isNeeded || stream.retry.isActive())
         return;
 
     const qint64 wait = stream.sinceWanted.isValid() ? BetweenCompleteMs - stream.sinceWanted.elapsed() : 0;
@@ -126,7 +140,7 @@ void LiveRelay::want(Stream &stream)
     stream.isWatched = true;
     const bool isAnySlow = std::any_of(stream.watchers.begin(), stream.watchers.end(),
         [](const Watcher &watcher) { return watcher.isSlow; });
-    stream.source->send({Message::StreamWanted, stream.kind, {}, quint8(isAnySlow ? Message::Missed : 0)});
+    stream.source()->send({Message::StreamWanted, stream.kind, {}, quint8(isAnySlow ? Message::Missed : 0)});
 }
 
 void LiveRelay::resume(MessageSocket *reader)
@@ -145,8 +159,7 @@ void LiveRelay::remove(MessageSocket *member)
     for (const QByteArray &name : names) {
         Stream &stream = streamOf(name);
         leave(stream, member);
-        if (stream.source == member)
-            setSource(stream, nullptr);
+        endOffer(stream, member);
         tellOfNoWatchers(stream);
         forgetIfEmpty(name);
     }
@@ -155,6 +168,6 @@ void LiveRelay::remove(MessageSocket *member)
 void LiveRelay::forgetIfEmpty(const QByteArray &name)
 {
     const auto stream = m_streams.constFind(name);
-    if (stream != m_streams.constEnd() && !(*stream)->source && (*stream)->watchers.empty())
+    if (stream != m_streams.constEnd() && (*stream)->sources.empty() && (*stream)->watchers.empty())
         m_streams.erase(stream);
 }

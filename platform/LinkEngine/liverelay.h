@@ -16,7 +16,7 @@ class MessageSocket;
 // complete picture, because he has just come or was too slow for the ones between.
 //
 // A stream is named "USER/KIND"; who offers it names only the kind, so that nobody speaks in another's name.
-// When a user offers the same kind from two clients, the last one counts.
+// When a user offers the same kind from two clients, the last one counts, and the other goes on after it.
 class LiveRelay final : public QObject
 {
     Q_OBJECT
@@ -40,17 +40,20 @@ private:
     struct Stream
     {
         QByteArray kind;
-        MessageSocket *source = nullptr;
+        std::vector<MessageSocket *> sources; // the last one counts
         bool isWatched = false; // as the source has heard it
         std::vector<Watcher> watchers;
         QElapsedTimer sinceWanted;
         QTimer retry;
+
+        MessageSocket *source() const { return sources.empty() ? nullptr : sources.back(); }
     };
 
     Stream &streamOf(const QByteArray &name);
     int countOf(const MessageSocket *member) const; // that he offers or watches
     void leave(Stream &stream, MessageSocket *watcher);
-    void setSource(Stream &stream, MessageSocket *source);
+    void endOffer(Stream &stream, MessageSocket *source);
+    void startOver(Stream &stream); // with another source
     void tellOfNoWatchers(Stream &stream);
     void pass(Stream &stream, MessageSocket *sender, const Message &message);
     void want(Stream &stream);

@@ -117,7 +117,9 @@ void DownloadsTest::endsWithOneError()
 {
     QFETCH(CloudAnswer, answer);
     m_cloud->setAnswers(Path, {answer, bytes(10)});
-    KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), 300, false);
+    const auto setTimeout
+        = [](int ms) { KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), ms, false); };
+    setTimeout(answer.delayMs ? 300 : Patience);
 
     FileDownloader downloader(url());
     QSignalSpy finished(&downloader, &FileDownloader::finished);
@@ -129,6 +131,7 @@ void DownloadsTest::endsWithOneError()
     QVERIFY(downloader.downloadedData().isEmpty());
     QVERIFY(finished.isEmpty());
 
+    setTimeout(Patience);
     downloader.startDownload(); // the cloud has recovered
     QTRY_COMPARE(finished.size(), 1);
     QCOMPARE(error.size(), 1);

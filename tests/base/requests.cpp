@@ -134,7 +134,8 @@ void RequestsTest::answersOnce()
     QFETCH(int, networkError);
     QFETCH(int, errorNo);
     m_cloud->setAnswers(Path, {answer});
-    KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), 300, false);
+    KvoSettings::instance()->setSetting(
+        QStringLiteral("Network/TimeoutMs"), answer.delayMs ? 300 : Patience, false);
 
     QStringList results;
     const auto add = [&results, this](const char *way, int networkError, int errorNo) {

@@ -57,7 +57,6 @@ private:
 void TransfersTest::initTestCase()
 {
     qputenv("XDG_CACHE_HOME", m_folder.filePath(QStringLiteral("cache")).toLocal8Bit());
-    KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), 2000, false);
 }
 
 void TransfersTest::init()

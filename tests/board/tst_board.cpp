@@ -278,9 +278,8 @@ void TestBoard::noFrameStaysAroundWhatOthersRemove()
     QTest::qWait(300); // until the selection shows, and all is sharp
     board.viewport()->installEventFilter(&repaints);
     board.currentLayer().clear();
-    QCoreApplication::processEvents();
     const QPoint onDeleteButton(210, 90);
-    QVERIFY(repaints.region.contains(onDeleteButton));
+    QTRY_VERIFY(repaints.region.contains(onDeleteButton));
 }
 
 void TestBoard::keepsBothVersionsOfATextReadable()
@@ -604,7 +603,7 @@ void TestBoard::nothingDrawnHoldsTheWindow()
     // Others may use this computer at the same time: once is enough.
     constexpr int Frame = 16; // ms
     qint64 held = Frame;
-    for (int attempts = 5; attempts > 0 && held >= Frame; --attempts) {
+    for (const QDeadlineTimer deadline(Patience); held >= Frame && !deadline.hasExpired();) {
         tiles = std::make_unique<TileCache>(none);
         tiles->setDocument(&document);
         tiles->setScale(1, 1);

@@ -1,4 +1,4 @@
-#include <support/slowlines.h>
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -12,6 +12,7 @@
 #include <QTimer>
 
 #include <algorithm>
+#include <csignal>
 
 // What everybody draws on the board of a window, and on the class's own.
 class TestSharedBoard : public QObject
@@ -137,7 +138,6 @@ static int linesOn(const QImage &board)
 // Neither has heard of the other's version.
 void TestSharedBoard::twoEndOneTextAtOnce()
 {
-    const SlowLines slow("100,200,10");
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     letDraw(teacher, anna);
     teacher.ask("share", Window);
@@ -146,10 +146,13 @@ void TestSharedBoard::twoEndOneTextAtOnce()
     teacher.ask("endText");
     QTRY_COMPARE(linesOn(picture(anna)), 1);
 
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
     teacher.ask("writeOnBoard", with({{"text", " Clara"}}));
     anna.ask("writeOnBoard", with({{"text", " Anna"}}));
     teacher.ask("endText");
     anna.ask("endText");
+    ::kill(relay, SIGCONT);
     for (TestMember *member : {&teacher, &anna, &ben})
         QTRY_COMPARE(linesOn(picture(*member)), 2);
     QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));

@@ -601,6 +601,7 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     const QByteArray first = savedContent(New);
 
     // It is that file now: no dialog any more.
+    m_uploadTime = 2000;
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(!user->board()->isModified());
     user->press("closeBtn");

@@ -77,8 +77,15 @@ void TestSounds::sharesThePageThatIsShared()
     ShareAudioInfo(QStringLiteral("window"), nullptr).startShareAudio();
     QTRY_VERIFY(heard.contains(10));
     heard.clear();
+    QTRY_VERIFY(heard.contains(10));
     QTest::qWait(500);
-    QVERIFY2(heard.contains(10) && !heard.contains(4), "only the shared page belongs there");
+    QVERIFY2(!heard.contains(4), "only the shared page belongs there");
+
+    // He plugs headphones in.
+    QProcess::execute("pactl", {"load-module", "module-null-sink", "sink_name=headphones"});
+    QProcess::execute("pactl", {"set-default-sink", "headphones"});
+    QTest::qWait(500); // what was on its way is here
+    QTRY_VERIFY((heard.clear(), QTest::qWait(200), heard.contains(10)));
 
     ShareAudioInfo(QStringLiteral("window"), nullptr).stopShareAudio();
     QTRY_VERIFY((heard.clear(), QTest::qWait(200), heard.isEmpty()));

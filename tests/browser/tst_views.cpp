@@ -144,6 +144,8 @@ void TestViews::paintsAndOperatesListsThatDropDown()
         "<option>first<option style='background:#ff00ff'>second<option>third</select>");
     KvoWebView view;
     QVERIFY(show(view, m_pages.url("list")));
+    view.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&view)); // a list closes when its window's turn comes or goes
     QSignalSpy pictures(view.page(), &QCefWebPage::imgUpdated);
     view.page()->setAllowEmitImg(true);
     QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(100, 25));
@@ -358,7 +360,7 @@ void TestViews::zoomsEachPageAlone()
     large.page()->setZoomFactor(2);
     QVERIFY(show(small, m_pages.url("zoom")) && show(large, m_pages.url("zoom")));
     QTRY_COMPARE(valueOf(small, "innerWidth").toInt(), 1200);
-    QCOMPARE(valueOf(large, "innerWidth").toInt(), 300);
+    QTRY_COMPARE(valueOf(large, "innerWidth").toInt(), 300);
 }
 
 // Its start holds up the window, on a slow computer for seconds.
@@ -400,17 +402,17 @@ void TestViews::takesDrops()
     QMimeData data;
     data.setText("dropped");
     const QPoint pos(100, 100);
-    QDragEnterEvent enter(pos, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
-    QApplication::sendEvent(view.renderPage(), &enter);
     const auto drop = [&] {
+        QDragEnterEvent enter(pos, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(view.renderPage(), &enter);
         QDragMoveEvent move(pos, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
         QApplication::sendEvent(view.renderPage(), &move);
         QTest::qWait(50); // the page says whether it wants it
         QDropEvent drop(pos, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
         QApplication::sendEvent(view.renderPage(), &drop);
+        return valueOf(view, "window.dropped").toString();
     };
-    drop();
-    QTRY_COMPARE(valueOf(view, "window.dropped").toString(), QString("dropped"));
+    QTRY_COMPARE(drop(), QString("dropped"));
 }
 
 void TestViews::playsSoundWithoutAClick()

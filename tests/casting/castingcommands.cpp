@@ -122,6 +122,15 @@ const MemberCommand pressCasting("pressCasting", [](const QJsonObject &arguments
     return QJsonValue();
 });
 
+// As by the window manager's key.
+const MemberCommand closeWholeScreen("closeWholeScreen", [](const QJsonObject &) {
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (window->inherits("CastFullScreen"))
+            window->close();
+    }
+    return QJsonValue();
+});
+
 // A spoken command, "turn" to another device or any other "order": what it is answered.
 const MemberCommand sayToCasting("sayToCasting", [](const QJsonObject &arguments) {
     AISignals &voice = AISignals::instance();

@@ -209,7 +209,7 @@ void TestCasting::openerComesBack()
     teacher->kill();
     QTRY_COMPARE(state(student).value("colour").toString(), QString());
     const QJsonObject notice{{"window", Window}, {"widget", "sharerGone"}, {"property", "visible"}};
-    QVERIFY(student.ask("read", notice).toBool());
+    QTRY_VERIFY(student.ask("read", notice).toBool());
     student.takePicture("caster has gone");
     QTRY_VERIFY(!phone.client.isAccepted());
 
@@ -369,8 +369,7 @@ void TestCasting::electronicClassroom()
     QTRY_VERIFY(sees(student, Red));
     picture(teacher, "electronic");
     teacher.ask("fullScreen", {{"on", false}});
-    QTRY_VERIFY(!student.window(Window).value("maximized").toBool());
-    QVERIFY(sees(teacher, Red));
+    QTRY_VERIFY(!student.window(Window).value("maximized").toBool() && sees(teacher, Red));
     picture(teacher, "electronicwindow");
     QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 
@@ -408,6 +407,10 @@ void TestCasting::spokenCommandsAndFullScreen()
     tell(Restore);
     QVERIFY(!state(teacher).value("isOnWholeScreen").toBool());
     QTRY_VERIFY(sees(teacher, Blue));
+    teacher.ask("pressCasting", {{"button", "fullScreen"}});
+    teacher.ask("closeWholeScreen");
+    second.paint(Red);
+    QTRY_VERIFY(sees(teacher, Red));
     tell(Close);
     QTRY_VERIFY(teacher.window(Window).isEmpty());
 }

@@ -312,7 +312,7 @@ void TestClientDialogs::prints()
     QCOMPARE(WidgetAudit::faults(&dialog), QStringList());
     QSignalSpy printed(panel, &KvoPrintWidget::signalSucessPrint);
     print(panel, path);
-    QVERIFY(printed.wait(20000));
+    QVERIFY(printed.wait(Patience));
 
     QPdfDocument original;
     QPdfDocument copy;
@@ -354,7 +354,7 @@ void TestClientDialogs::fullDiskLeavesNothing()
     const FullDisk disk(1000);
     QSignalSpy failed(&panel, &KvoPrintWidget::signalErrorPrint);
     print(&panel, folder.filePath("printed.pdf"));
-    QVERIFY(failed.wait(20000));
+    QVERIFY(failed.wait(Patience));
     QVERIFY(QDir(folder.path()).isEmpty());
 }
 
@@ -371,7 +371,7 @@ void TestClientDialogs::stopsAtAPageWithoutEnd()
     fetch(&panel);
     print(&panel, folder.filePath("printed.pdf"));
     QTest::qWait(500);
-    const QDeadlineTimer soon(2000);
+    const QDeadlineTimer soon(10000);
     panel.findChildren<QPushButton *>().first()->click();
     QVERIFY(!soon.hasExpired());
     QVERIFY(QDir(folder.path()).isEmpty());

@@ -11,6 +11,9 @@
 #include <QSignalSpy>
 #include <QTest>
 
+#include <atomic>
+#include <memory>
+
 namespace {
 
 QString toText(const QVariant &value)
@@ -292,8 +295,9 @@ void CoursewareFilesResolver::retriesUntilItWorks()
 
 void CoursewareFilesResolver::deletedResolverStaysSilent()
 {
-    CloudAnswer late = describing(Pdf);
-    late.delayMs = 100;
+    const auto mayCome = std::make_shared<std::atomic_bool>(false);
+    CloudAnswer late;
+    late.later = [mayCome] { return *mayCome ? std::optional(describing(Pdf)) : std::nullopt; };
     m_cloud->setAnswers(CloudApi::FileDetail, {late});
 
     const int asked = m_cloud->requests(CloudApi::FileDetail).size();
@@ -302,6 +306,7 @@ void CoursewareFilesResolver::deletedResolverStaysSilent()
     detail->openFile(FileKey(FileKey::CloudFile, 11), 0);
     QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), asked + 1);
     delete detail;
+    *mayCome = true;
     QTest::qWait(200);
     QCOMPARE(opened.count(), 0);
 }

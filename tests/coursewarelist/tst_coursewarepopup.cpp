@@ -242,8 +242,11 @@ void TestCoursewarePopup::highlightsWhatIsUnderTheMouse()
     };
     QTRY_COMPARE(point(), QString("7"));
 
-    view->verticalScrollBar()->setValue(view->verticalScrollBar()->maximum());
-    QCOMPARE(hovered(), QString("4"));
+    const auto scrollDown = [&] {
+        view->verticalScrollBar()->setValue(view->verticalScrollBar()->maximum());
+        return hovered();
+    };
+    QTRY_COMPARE(scrollDown(), QString("4"));
     classroom.manager->getSharingWidget("3")->onCloseTriggered();
     QTRY_COMPARE(hovered(), QString("5")); // the list can't scroll as far any more
 }

@@ -180,8 +180,7 @@ void TestDocuments::studentReadsAlone()
             {"path", QJsonArray{QJsonArray{150, 20}, QJsonArray{160, 30}, QJsonArray{190, 40}}}});
     QTRY_VERIFY(placeAtTeacher() != before);
     teacher.click("syncScrollCheckout_2");
-    QTRY_COMPARE(student.page(), page);
-    QVERIFY(student.isAt(teacher));
+    QTRY_VERIFY(student.page() == page && student.isAt(teacher));
 
     // He may lose his right before the class has heard where he scrolled.
     student.scrollTo(0);
@@ -279,8 +278,7 @@ void TestDocuments::extendedScreenFollows()
     student.scrollTo(0);
     QTRY_COMPARE(student.page(), 0);
     letReadFreely(false);
-    QTRY_VERIFY(student.isAt(teacher));
-    QVERIFY(!studentMember.ask("read", pageSwitch).toBool());
+    QTRY_VERIFY(student.isAt(teacher) && !studentMember.ask("read", pageSwitch).toBool());
 }
 
 void TestDocuments::extendedScreenSurvivesALostLine()

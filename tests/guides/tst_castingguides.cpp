@@ -349,7 +349,7 @@ void TestCastingGuides::letsNothingBeCut()
         QThreadPool::globalInstance()->waitForDone(); // the name of the network
         QCoreApplication::processEvents(); // shows it
         const bool isWhole // once there is room for it
-            = QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, 500);
+            = QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, Patience);
         Pictures::save(&page, QStringLiteral("%1-%2").arg(QLatin1String(name), QTest::currentDataTag()));
         if (!isWhole)
             cut.append(QLatin1String(name) + QLatin1String(": ") + cutLabels(page).join(QLatin1String("; ")));

@@ -251,7 +251,7 @@ void TestHomework::teacherCorrectsAHomework()
     teacher.draw(60);
     QTRY_VERIFY(student.hasInk());
     ink += teacher.ink();
-    QVERIFY(isNear(student.ink(), ink.last()));
+    QTRY_VERIFY(isNear(student.ink(), ink.last()));
 
     teacher.click("rightSwitchBtn"); // saves it
     QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && teacher.mayClick("rotateBtn"));
@@ -261,11 +261,11 @@ void TestHomework::teacherCorrectsAHomework()
     teacher.draw(90);
     QTRY_VERIFY(student.hasInk());
     ink += teacher.ink();
-    QVERIFY(isNear(student.ink(), ink.last()));
+    QTRY_VERIFY(isNear(student.ink(), ink.last()));
     teacher.member.takePicture("homework");
     teacher.click("saveBtn");
     teacher.waitUntilFree();
-    QVERIFY(!teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
     QVERIFY(isNear(teacher.ink(), ink.last()));
 
@@ -289,8 +289,7 @@ void TestHomework::teacherCorrectsAHomework()
     // All of it is there when the pictures are opened again, also for who comes late.
     teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
     QTRY_VERIFY(teacher.hasInk() && student.hasInk());
-    QCOMPARE(teacher.angle(), 90);
-    QVERIFY(isNear(teacher.ink(), ink.at(1)));
+    QTRY_VERIFY(teacher.angle() == 90 && isNear(teacher.ink(), ink.at(1)));
     QTRY_VERIFY(isNear(student.ink(), ink.at(1)));
     Editor late(2, m_cloud);
     QTRY_VERIFY(isNear(late.ink(), ink.at(1)));
@@ -306,7 +305,7 @@ void TestHomework::keepsWhatCannotBeSaved()
     teacher.draw(60);
     teacher.click("saveBtn");
     teacher.waitUntilFree();
-    QVERIFY(!teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
     const QPointF saved = teacher.ink();
     teacher.draw(120);
     const QPointF ink = teacher.ink();
@@ -333,9 +332,8 @@ void TestHomework::keepsWhatCannotBeSaved()
             QTRY_VERIFY(teacher.member.ask("dialog")["buttons"].toArray().contains("OK"));
             teacher.answer("OK");
             QTRY_VERIFY(!teacher.isAsked());
-            QVERIFY(isNear(teacher.ink(), ink));
-            QVERIFY(isNear(student.ink(), ink));
-            QVERIFY(teacher.mayClick("saveBtn"));
+            QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+            QTRY_VERIFY(teacher.mayClick("saveBtn"));
         }
     }
 
@@ -362,7 +360,7 @@ void TestHomework::classEndsDuringAnUpload()
     teacher.draw(90);
     const QPointF unsaved = teacher.ink();
     const int uploads = m_cloud.requests(CloudApi::UploadHomeworkFile).size();
-    m_uploadDelay = 1000;
+    m_uploadDelay = 5000;
     teacher.click("saveBtn");
     QTRY_VERIFY(m_cloud.requests(CloudApi::UploadHomeworkFile).size() > uploads);
     teacher.member.ask("leave");
@@ -498,7 +496,7 @@ void TestHomework::goesOnAfterAnAbsence()
     QTRY_VERIFY(teacher->mayClick("rightSwitchBtn"));
     teacher->click("rightSwitchBtn");
     QTRY_VERIFY(isNear(teacher->ink(), second) && isNear(student.ink(), second));
-    QVERIFY(teacher->angle() == 90 && student.angle() == 90);
+    QTRY_VERIFY(teacher->angle() == 90 && student.angle() == 90);
 }
 
 // Whoever may operate the window may close it, whatever another one is writing.
@@ -521,7 +519,7 @@ void TestHomework::keepsWhatOthersClose()
 
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
-    QVERIFY(teacher.angle() == 90 && student.angle() == 90 && teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.angle() == 90 && student.angle() == 90 && teacher.mayClick("saveBtn"));
     teacher.waitUntilFree();
     teacher.close();
     QTRY_VERIFY(teacher.isAsked());
@@ -566,7 +564,7 @@ void TestHomework::keepsWhatOthersClose()
     question.insert("list", QJsonArray{saved["imgUrl"]});
     teacher.member.ask("editExam", {{"exam", question}});
     QTRY_VERIFY(isNear(exam.ink(), both) && isNear(watched.ink(), both));
-    QVERIFY(exam.mayClick("saveBtn"));
+    QTRY_VERIFY(exam.mayClick("saveBtn"));
 }
 
 void TestHomework::teacherCorrectsAnExam()
@@ -623,7 +621,7 @@ void TestHomework::teacherCorrectsAnExam()
     alone.answer("Save");
     QTRY_VERIFY(!alone.isOpen());
     QCOMPARE(teacher.member.ask("editedPictures")["exam"]["examId"].toInt(), 813);
-    QCOMPARE(student.member.ask("windows").toArray().size(), 0);
+    QTRY_COMPARE(student.member.ask("windows").toArray().size(), 0);
 }
 
 void TestHomework::locksPicturesWithUnreadableStrokes()
@@ -652,7 +650,7 @@ void TestHomework::leavesOutBlockedPictures()
     teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
     QTRY_VERIFY(teacher.isReady());
     QVERIFY(!teacher.mayClick("leftSwitchBtn"));
-    QVERIFY(teacher.mayClick("rightSwitchBtn"));
+    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
 
     teacher.member.tell("editHomework", {{"list", list}, {"index", 0}});
     QTRY_VERIFY(teacher.isAsked());
@@ -676,7 +674,7 @@ void TestHomework::studentTurnsThePage()
     student.draw(40);
     QTRY_VERIFY(teacher.hasInk());
     teacher.waitUntilFree();
-    QVERIFY(teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.mayClick("saveBtn"));
     QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
     teacher.click("leftSwitchBtn");
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
@@ -741,7 +739,7 @@ void TestHomework::goesOnDuringASlowUpload()
     QTRY_VERIFY(teacher.isReady());
     teacher.draw(60);
     teacher.member.ask("tips");
-    m_uploadDelay = 2000;
+    m_uploadDelay = 5000;
     teacher.click("saveBtn");
     QTRY_VERIFY(teacher.isBusy());
     teacher.member.ask("endWaiting", {{"window", HomeworkEditor}});
@@ -753,7 +751,7 @@ void TestHomework::goesOnDuringASlowUpload()
     teacher.click("saveBtn");
     m_uploadDelay = 0;
     teacher.waitUntilFree();
-    QVERIFY(!teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
@@ -820,11 +818,11 @@ void TestHomework::privatePicturesOutliveTheirClass()
     teacher.draw(60);
     const QPointF ink = teacher.ink();
     teacher.member.ask("cut");
-    QVERIFY(isNear(teacher.ink(), ink));
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
     teacher.member.ask("tips");
     teacher.member.ask("leave");
     QTRY_VERIFY(!teacher.isOpen());
-    QVERIFY(
+    QTRY_VERIFY(
         teacher.member.ask("tips").toArray().contains("What was written on the picture isn't saved yet. This "
                                                       "computer keeps it until you open the picture again."));
     teacher.member.ask("join");
@@ -909,7 +907,7 @@ void TestHomework::othersGoOnDuringAnUpload()
     const QPointF next = student.ink();
     m_uploadDelay = 0;
     QTRY_VERIFY(isNear(teacher.ink(), next) && isNear(student.ink(), next));
-    QVERIFY(teacher.angle() == 0 && student.angle() == 0);
+    QTRY_VERIFY(teacher.angle() == 0 && student.angle() == 0);
     teacher.waitUntilFree();
     teacher.close();
     QTRY_VERIFY(teacher.isAsked());
@@ -968,13 +966,13 @@ void TestHomework::classGoesOnUntilAListIsKnown()
         QVERIFY(!pageWaits(student));
         *isInTheWay = false;
     }
-    QVERIFY(teacher.mayClick("saveBtn") && pageWaits(teacher));
+    QTRY_VERIFY(teacher.mayClick("saveBtn") && pageWaits(teacher));
 
     askAndTurnMeanwhile();
     QTRY_VERIFY(!teacher.mayClick("rightSwitchBtn") && student.isReady() && !student.isBusy()); // only one
     teacher.draw(60);
     QTRY_VERIFY(student.mayClick("saveBtn")); // who has the list
-    QVERIFY(!teacher.mayClick("saveBtn") && !pageWaits(teacher) && pageWaits(student));
+    QTRY_VERIFY(!teacher.mayClick("saveBtn") && !pageWaits(teacher) && pageWaits(student));
 }
 
 // He comes back to his class, and the service can't name the files of his pictures yet.

@@ -228,7 +228,7 @@ void TestDesktop::cloudOutlivesItsUsers()
     QCOMPARE(again.state("cloud"), address);
     QCOMPARE(cloudProcess(), first);
     ::kill(first, SIGKILL);
-    QTRY_VERIFY(cloudProcess() > 0);
+    QTRY_VERIFY(cloudProcess() > 0 && cloudProcess() != first);
     QCOMPARE(again.state("cloud"), address);
     again.ask("open", {{"file", "The water cycle.pdf"}});
     FirstWindow document(student);
@@ -428,7 +428,7 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     teacher.ask("fullScreen", {{QStringLiteral("on"), true}});
     QTRY_VERIFY(student.state("fullScreen").toBool());
     QTRY_COMPARE(teacher.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
-    QCOMPARE(student.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(student.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
 
     const auto canDraw = [&teacher] {
         return teacher
@@ -550,9 +550,9 @@ void TestDesktop::extendedScreenDisturbsNobody()
     QTRY_VERIFY(isResized());
     QVERIFY(read("classBoard", "isActiveWindow").toBool());
     student.ask("cut");
-    QCOMPARE(student.state("extendedPages").toInt(), 1);
-    QCOMPARE(read("extendedScreen", "width").toInt(), Width);
-    QVERIFY(read("classBoard", "isActiveWindow").toBool());
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
+    QTRY_COMPARE(read("extendedScreen", "width").toInt(), Width);
+    QTRY_VERIFY(read("classBoard", "isActiveWindow").toBool());
 }
 
 // Also for who comes later, and when her own program has ended.
@@ -588,6 +588,8 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
     QTRY_VERIFY(sees(late, first));
 
     teacher->ask("click", {{"widget", "free-readButton"}});
+    QTRY_VERIFY(
+        student.ask("read", {{"window", first}, {"widget", "pageSwitch"}, {"property", "visible"}}).toBool());
     teacher->kill();
     teacher = std::make_unique<TestMember>(0, cloud);
     QTRY_COMPARE(teacher->state("extendedPages").toInt(), 2);

@@ -14,6 +14,7 @@
 
 #include <atomic>
 #include <csignal>
+#include <memory>
 
 namespace {
 
@@ -176,7 +177,7 @@ void TestSharedImages::classSeesOnePicture()
     teacher.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw();
-    QVERIFY(teacher.hasInk());
+    QTRY_VERIFY(teacher.hasInk());
     QTRY_VERIFY(student.seesInkAs(teacher));
 
     teacher.click("scalingRatioBtn1");
@@ -272,14 +273,18 @@ void TestSharedImages::closesWhatNobodyElseWouldSee()
     teacher.member.ask("authorize", user);
     QTRY_VERIFY(student.member.state("authority").toBool());
 
-    CloudAnswer slow = fileOf(picture({800, 500}, Qt::lightGray));
-    slow.bytesPerSecond = slow.body.size() / 2;
+    const auto mayCome = std::make_shared<std::atomic_bool>(false);
+    CloudAnswer slow;
+    slow.later = [mayCome, file = fileOf(picture({800, 500}, Qt::lightGray))] {
+        return *mayCome ? std::optional(file) : std::nullopt;
+    };
     m_cloud.setAnswers("slow.png", {slow});
     student.member.ask("showImage", {{"window", "photo"}, {"src", "slow.png"}});
     QVERIFY(!student.view().isEmpty());
     teacher.member.ask("authorize", {{"user", user["user"]}, {"on", false}});
     QTRY_VERIFY(!student.member.state("authority").toBool());
     QVERIFY(!student.isReady());
+    *mayCome = true;
     QTRY_VERIFY(student.member.window("photo").isEmpty());
     student.member.takePicture("image not shared");
 }
@@ -356,7 +361,7 @@ void TestSharedImages::othersMayOpenTheirOwnPictures()
     QTRY_VERIFY(student.isFree() && !student.mayClick("saveBtn"));
     teacher.member.ask("close", {{"window", HomeworkEditor}}); // without a question: the student has saved it
     QTRY_VERIFY(student.view().isEmpty());
-    QCOMPARE(student.member.ask("editedPictures")["homework"].toArray().size(), 1);
+    QTRY_COMPARE(student.member.ask("editedPictures")["homework"].toArray().size(), 1);
 }
 
 void TestSharedImages::strokesSurviveACrash()
@@ -442,7 +447,7 @@ void TestSharedImages::editorSurvivesALostConnection()
 
     teacher.member.ask("cut");
     QTRY_VERIFY(isNear(teacher.view()["ink"], drawn["ink"]));
-    QVERIFY(teacher.view()["angle"] == drawn["angle"] && teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.view()["angle"] == drawn["angle"] && teacher.mayClick("saveBtn"));
     teacher.click("rightSwitchBtn"); // saves it
     QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn") && teacher.isFree());
     teacher.click("leftSwitchBtn");

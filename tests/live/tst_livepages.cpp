@@ -103,7 +103,7 @@ void TestLivePages::classSeesAllOfThePage()
 
     teacher.ask("openPage", {{"url", cloud.address() + "/page"}});
     QTRY_VERIFY_WITH_TIMEOUT(seesCorners(student), Patience);
-    QVERIFY(isInProportion());
+    QTRY_VERIFY(isInProportion());
     const QString name = QString::fromLatin1(QTest::currentDataTag());
     picture(teacher, name + " teacher");
     picture(student, name + " student");

@@ -196,6 +196,34 @@ private slots:
             !shown.isEmpty() && likeness(shown.last().first().value<QImage>(), page({640, 360}, 2)) > 40);
     }
 
+    // His computer shows a page; his tablet shows one too for a while.
+    void theOtherDeviceGoesOn()
+    {
+        Model::leave();
+        const QString room = QStringLiteral("two devices %1").arg(QCoreApplication::applicationPid());
+        join(room);
+        KvoLiveScreen screen({}, 16, 1.0);
+        const KvoLiveScreenMonitor monitor(Teacher, 16, false);
+        QSignalSpy shown(&monitor, &KvoLiveScreenMonitor::imageReady);
+        screen.sendBrowerImage(page({640, 360}, 1));
+        QTRY_COMPARE(shown.size(), 1);
+
+        ClassroomSession session;
+        session.room = room;
+        session.userId = Teacher;
+        session.clientId = 1;
+        ClassroomLink tablet(session);
+        bool isWatched = false;
+        connect(&tablet, &ClassroomLink::received, this,
+            [&](const Message &message) { isWatched |= message.kind == Message::StreamWanted; });
+        tablet.send({Message::OfferStream, KvoLiveScreen::streamOf(16)});
+        QTRY_VERIFY(isWatched);
+        tablet.send({Message::EndStream, KvoLiveScreen::streamOf(16)});
+        QTRY_COMPARE(shown.size(), 2);
+        screen.sendBrowerImage(page({640, 360}, 2));
+        QTRY_COMPARE(shown.size(), 3);
+    }
+
     // Whose pictures after it would build on those that were lost.
     void dropsNothingOfOtherStreams()
     {

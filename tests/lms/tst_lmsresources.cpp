@@ -128,7 +128,8 @@ void TestLmsResources::picturesComeBack()
         clara.takePicture(QLatin1String(window));
 
         page.clickPicture(1);
-        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool());
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
         QVERIFY(page.isMasked());
         clara.takePicture(QLatin1String(window) + " pictures");
         page.tell("close");
@@ -148,7 +149,7 @@ void TestLmsResources::picturesComeBack()
             QVERIFY(pictures.isOpen() && page.isMasked() && page.picture(1) == before);
         }
         WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
-        QVERIFY(!page.isMasked());
+        QTRY_VERIFY(!page.isMasked());
         clara.takePicture(QLatin1String(window) + " corrected");
         page.tell("close");
         WAIT_FOR(!page.isOpen() && !watched.isOpen());
@@ -178,12 +179,12 @@ void TestLmsResources::picturesOutliveALostLine()
         WAIT_FOR(isReady());
         pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
         clara.ask("cut");
-        QVERIFY(isReady() && page.isMasked());
+        QTRY_VERIFY(isReady() && page.isMasked());
         pictures.tell("close");
         WAIT_FOR(clara.ask("dialog").isObject());
         clara.tell("press", {{"button", "Save"}});
         WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
-        QVERIFY(!page.isMasked());
+        QTRY_VERIFY(!page.isMasked());
         page.tell("close");
         WAIT_FOR(!page.isOpen());
     }
@@ -303,7 +304,8 @@ void TestLmsResources::newPageFindsWhatWasSaved()
         page.clickPicture(1);
         WAIT_FOR(isReady(pictures));
         pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
-        WAIT_FOR(Page(mia, "ExamImage").ask("imageView")["ink"].isArray());
+        Page watched(mia, "ExamImage");
+        WAIT_FOR(watched.isOpen() && watched.ask("imageView")["ink"].isArray());
     }
     clara->kill();
     clara = std::make_unique<TestMember>(0, m_cloud);
@@ -317,7 +319,9 @@ void TestLmsResources::newPageFindsWhatWasSaved()
     WAIT_FOR(page.isOwn() && isReady(pictures) && page.isMasked());
     clara->ask("tips");
     save();
-    QVERIFY(clara->ask("tips").toArray().last().toString().startsWith("The page of these pictures has been"));
+    QTRY_VERIFY(
+        clara->ask("tips").toArray().last().toString().startsWith("The page of these pictures has been"));
+    QTRY_VERIFY(!page.isMasked());
 
     page.clickPicture(1);
     WAIT_FOR(isReady(pictures) && pictures.ask("imageView")["ink"].isArray());
@@ -393,7 +397,7 @@ void TestLmsResources::takesNoDamage()
             send(whole.chopped(2) + QByteArray(scale, 2));
         send(whole);
         WAIT_FOR(watched.ask("windowStatus") == page.ask("windowStatus"));
-        QVERIFY(watched.watches());
+        QTRY_VERIFY(watched.watches());
     }
     QTRY_COMPARE(clara.ask("audit").toArray(), QJsonArray());
     clara.takePicture("electronic");

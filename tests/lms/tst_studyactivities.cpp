@@ -36,10 +36,12 @@ public:
     }
     void press(const char *button, const char *beside = "")
     {
-        script(QStringLiteral(
-            "[...document.querySelectorAll('button')].find(button => button.textContent === '%1'"
-            " && button.parentNode.textContent.includes('%2')).click()")
-                   .arg(QLatin1String(button), QLatin1String(beside)));
+        const QString pressed
+            = QStringLiteral("(button => button ? (button.click(), true) : false)("
+                             "[...document.querySelectorAll('button')].find(button => button.textContent"
+                             " === '%1' && button.parentNode.textContent.includes('%2')))")
+                  .arg(QLatin1String(button), QLatin1String(beside));
+        QTRY_VERIFY2(script(pressed).toBool(), button);
     }
     void click(const QString &element) { ask("clickInPage", {{"element", element}}); }
     void clickFirstButton() { click("button:not([hidden])"); }
@@ -47,6 +49,7 @@ public:
     {
         script("document.getElementById('answer').focus()");
         ask("typeInPage", {{"text", answer}});
+        QTRY_VERIFY2(typed().contains(answer), answer); // else what comes next may overtake the keys
     }
     bool hasAnswers(int count) // to an activity that is to start again
     {
@@ -194,7 +197,7 @@ void TestStudyActivities::explainingGoesRound()
     clara.ask("openActivity"); // the student may not operate the window
     WAIT_FOR(teacher.worksIn(Explaining));
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
-    QVERIFY(haveInk(true));
+    QTRY_VERIFY(haveInk(true));
     clara.takePicture("strokes");
     teacher.press("Let explain", "Ines");
     WAIT_FOR(assistant.worksIn(Explaining));
@@ -241,7 +244,7 @@ void TestStudyActivities::onlyOneDeviceExplains()
     atBoard.press("Discuss");
     WAIT_FOR(atDesk.watches(Explaining) && student.watches(Explaining) && atBoard.worksIn(Explaining));
     for (const char *control : {"reloadBtn1", "scalingRatioBtn1", "imageScale"})
-        QCOMPARE(atDesk.ask("read", {{"widget", control}, {"property", "visible"}}), QJsonValue(false));
+        QTRY_COMPARE(atDesk.ask("read", {{"widget", control}, {"property", "visible"}}), QJsonValue(false));
     clara.ask("openActivity");
     WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
@@ -407,7 +410,7 @@ void TestStudyActivities::answersAreKept()
     clara.takePicture("answers from before");
     teacher.press("Go on with them");
     WAIT_FOR(student.worksIn(Testing) && student.typed() == "130 m" && state(student) == "Handed in");
-    QCOMPARE(student.script("answers.length"), QJsonValue(1));
+    QTRY_COMPARE(student.script("answers.length"), QJsonValue(1));
 
     ben.ask("leave");
     teacher.press("End");
@@ -668,7 +671,8 @@ void TestStudyActivities::pageOpensWindows()
         "lmsWidget.openHomeworkImages([{fileId: id, fileId_source: id, fileName: 'page.png'}], 0, true,"
         " 'marked', {}, false)");
     WAIT_FOR(!clara.window(editor).isEmpty()
-        && clara.ask("imageView", {{"window", editor}}).toObject().value("ready").toBool());
+        && clara.ask("imageView", {{"window", editor}}).toObject().value("ready").toBool()
+        && !clara.ask("isBusy", {{"window", editor}}).toBool());
     QVERIFY(map.isMasked() && !teacher.isMasked());
     clara.takePicture("pictures");
     clara.ask(
@@ -677,7 +681,7 @@ void TestStudyActivities::pageOpensWindows()
     WAIT_FOR(clara.ask("dialog").isObject());
     clara.tell("press", {{"button", "Save"}});
     WAIT_FOR(map.script("window.marked && JSON.parse(marked).length") == 1);
-    QVERIFY(!map.isMasked());
+    QTRY_VERIFY(!map.isMasked());
     map.press("Close");
     WAIT_FOR(!map.isOpen() && mia.window("SubStudyActivity").isEmpty());
 
@@ -708,8 +712,7 @@ void TestStudyActivities::filesOfThePageAreForOneAlone()
             {"record",
                 QStringLiteral(R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"%1"}}})").arg(name)}});
     const char file[] = "1-1000-homework-PC";
-    QTRY_VERIFY(!clara.window(file).isEmpty());
-    QVERIFY(teacher.isMasked());
+    QTRY_VERIFY(!clara.window(file).isEmpty() && teacher.isMasked());
     clara.ask("share", {{"window", "after"}});
     QTRY_COMPARE(mia.ask("windows").toArray().size(), 2);
     clara.ask("close", {{"window", file}});
@@ -762,7 +765,7 @@ void TestStudyActivities::picturesKeepTheirPage()
     WAIT_FOR(clara.ask("windows").toArray().isEmpty());
 
     openPictures();
-    QVERIFY(pictures.ask("imageView")["ink"].isArray());
+    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
 }
 
 // An assistant writes on pictures, and closes the page below them, which isn't hers.
@@ -1003,7 +1006,7 @@ void TestStudyActivities::examHasOneWindow()
     const QString own = "StudyActivityExamImage-PC";
     WAIT_FOR(!mia.window(own).isEmpty());
     QVERIFY(mia.window("StudyActivityExamImage").isEmpty());
-    QVERIFY(mia.ask("read", {{"window", own}, {"widget", "penBtn"}, {"property", "checked"}}).toBool());
+    QTRY_VERIFY(mia.ask("read", {{"window", own}, {"widget", "penBtn"}, {"property", "checked"}}).toBool());
     mia.ask("close", {{"window", own}});
     WAIT_FOR(mia.window(own).isEmpty());
     clara.ask("openExam");

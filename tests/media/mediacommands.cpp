@@ -5,6 +5,7 @@
 #include <common/statusbytes.h>
 #include <sharingwidget/sharingwidget.h>
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <video/mediawindowbase/mediawindowbase.h>
 
 #include <ExtensionHost/extension.h>
 #include <KvoBase/aisignals.h>
@@ -31,7 +32,8 @@ const MemberCommand describePlayer("player", [](const QJsonObject &arguments) {
         {QStringLiteral("repeat"), player->repeat()},
         {QStringLiteral("time"), QDateTime::currentMSecsSinceEpoch()},
     };
-    const SharingWidget *window = Member::sharedWindow(arguments);
+    const auto *window = qobject_cast<MediaWindowBase *>(Member::sharedWindow(arguments));
+    state.insert(QStringLiteral("volume"), window->volume());
     if (window->getWidgetType() == SharingWidget::Video)
         state.insert(QStringLiteral("frame"), frameNumber(player->widget()->grab().toImage()));
     return state;

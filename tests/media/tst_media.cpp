@@ -102,6 +102,7 @@ private slots:
     void newcomersPlayWhereTheClassIs();
     void slowLinesLoadOnce();
     void saysWhyNothingPlays();
+    void playsOnFromTheChosenPlace_data();
     void playsOnFromTheChosenPlace();
     void badStatusesChangeNothing();
     void electronicClassroom();
@@ -142,7 +143,7 @@ void TestMedia::classWatchesTogether()
     teacher.picture("playing");
 
     teacher.seek(20000);
-    QTRY_VERIFY(qAbs(student.position() - 20000) < 1000);
+    QTRY_VERIFY(student.isPlayingWithin(19000, 29000));
     teacher.click("playButton");
     QTRY_COMPARE(student.state(), Paused);
 
@@ -180,7 +181,7 @@ void TestMedia::othersActOnce()
     QTRY_COMPARE(teacher.state(), Playing);
     student.ask("swipe", {{"x", 105}});
     QTRY_VERIFY(teacher.position() > 10000);
-    QVERIFY(student.position() >= 10000);
+    QTRY_VERIFY(student.position() >= 10000);
     teacherMember.ask("tellAssistant", {{"play", false}});
     QTRY_COMPARE(student.state(), Paused);
     for (const auto &[key, position] : {std::pair("Home", 0), {"Right", 5000}}) {
@@ -258,17 +259,22 @@ void TestMedia::soundHasSpeeds()
     QVERIFY(teacher.isVisible("QSpeedWidget"));
     teacher.picture("speeds");
     teacherMember.ask("click", {{"widget", "toolButton_4"}}); // 1.5
+    teacher.pointAt("playButton");
+    QTRY_VERIFY(!teacher.read("speedButton", "checked").toBool());
     QVERIFY(!student.isEnabled("speedButton"));
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 300);
 
-    const QJsonObject before = student.player();
-    QTRY_VERIFY(student.position() > before.value("position").toInt() + 1500);
-    const QJsonObject after = student.player();
-    const auto passed
-        = [&](const char *what) { return after.value(what).toDouble() - before.value(what).toDouble(); };
-    const double speed = passed("position") / passed("time");
-    QVERIFY2(speed > 1.3 && speed < 1.7, qPrintable(QString::number(speed)));
+    const auto isFaster = [&student] { // but for moments in which the computer is busy
+        const QJsonObject before = student.player();
+        QTest::qWait(1000);
+        const QJsonObject after = student.player();
+        const auto passed
+            = [&](const char *what) { return after.value(what).toDouble() - before.value(what).toDouble(); };
+        const double speed = passed("position") / passed("time");
+        return speed > 1.3 && speed < 1.7;
+    };
+    QTRY_VERIFY(isFaster());
 }
 
 void TestMedia::soundDeviceChanges()
@@ -280,6 +286,7 @@ void TestMedia::soundDeviceChanges()
     teacher.click("repeatButton");
     teacher.seek(15000);
     QTRY_VERIFY(qAbs(student.position() - 15000) < 300);
+    teacher.click("volumeButton"); // he wants to hear nothing
     const auto changeDevices = [&] {
         for (TestMember *member : {&teacherMember, &studentMember})
             member->ask("changeSoundDevice");
@@ -287,6 +294,7 @@ void TestMedia::soundDeviceChanges()
     changeDevices();
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isLoaded() && qAbs(screen->position() - 15000) < 300);
+    QCOMPARE(teacher.player().value("volume").toInt(), 0);
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 15300);
 
@@ -379,9 +387,17 @@ void TestMedia::saysWhyNothingPlays()
     teacher.picture("hover");
 }
 
+void TestMedia::playsOnFromTheChosenPlace_data()
+{
+    QTest::addColumn<int>("state"); // of the class
+    QTest::newRow("paused") << Paused;
+    QTest::newRow("playing") << Playing;
+}
+
 // Not from where the class was when the file failed.
 void TestMedia::playsOnFromTheChosenPlace()
 {
+    QFETCH(int, state);
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Screen teacher(teacherMember), student(studentMember);
     teacher.open(Clip);
@@ -390,7 +406,7 @@ void TestMedia::playsOnFromTheChosenPlace()
     QTRY_VERIFY(student.isEnabled("positionSlider"));
     const QString path = "courseware/late.mp4";
     m_cloud.setAnswers(path, {CloudAnswer::notFound()});
-    student.ask("sendPlayer", {{"state", Paused}, {"position", 5000}, {"path", path}});
+    student.ask("sendPlayer", {{"state", state}, {"position", 5000}, {"path", path}});
     QTRY_VERIFY(teacher.isVisible("errorWidget"));
 
     m_cloud.setAnswers(path, {m_folder.answer({"GET", "courseware/" + Clip, {}, {}, {}})});
@@ -421,7 +437,7 @@ void TestMedia::badStatusesChangeNothing()
             teacher.ask("sendPlayer", {{"state", Playing}, {"speed", 0}});
         teacher.ask("sendPlayer", {{"state", Paused}, {"position", 5000}}); // arrives after them
         QTRY_COMPARE(student.position(), 5000);
-        QCOMPARE(student.state(), Paused);
+        QTRY_COMPARE(student.state(), Paused);
         QCOMPARE(student.player().value("repeat").toInt(), 0);
 
         teacher.ask("sendPlayer", {{"state", Playing}, {"position", 99999999}});

@@ -36,7 +36,7 @@ public:
     bool load()
     {
         player.load();
-        return QTest::qWaitFor([this] { return loaded.count() == 1; }, 10000);
+        return QTest::qWaitFor([this] { return loaded.count() == 1; }, Patience);
     }
     QImage picture() { return player.widget()->grab().toImage(); }
     int frame() { return frameNumber(picture()); }
@@ -321,6 +321,8 @@ void TestPlayer::waitsForSlowServers()
     QCOMPARE(screen.states.count(), 1);
 
     // Nobody waits for a player that is thrown away.
+    slow.delayMs = 20000;
+    m_cloud->setAnswers("slow.mp4", {slow});
     const int asked = m_cloud->requests("slow.mp4").count();
     QElapsedTimer time;
     {
@@ -329,7 +331,7 @@ void TestPlayer::waitsForSlowServers()
         QTRY_COMPARE(m_cloud->requests("slow.mp4").count(), asked + 1);
         time.start();
     }
-    QVERIFY(time.elapsed() < 500);
+    QVERIFY(time.elapsed() < slow.delayMs / 2);
 }
 
 // The end of what the server still had is not the end of the video.

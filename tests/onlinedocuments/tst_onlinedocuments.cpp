@@ -36,7 +36,13 @@ public:
     }
     QString text() { return shows("text"); }
     QString title() { return m_member.window(id())["name"].toString(); }
-    void press(const char *button) { script(QString("document.querySelector('%1').click()").arg(button)); }
+    void press(const char *button) // once it is there
+    {
+        const QString pressed = QString("(button => button ? (button.click(), true) : false)"
+                                        "(document.querySelector('%1'))")
+                                    .arg(button);
+        QTRY_VERIFY2(script(pressed).toBool(), button);
+    }
     void clickInPage(const char *element) { ask("clickInPage", {{"element", element}}); }
     bool mayWrite()
     {
@@ -118,7 +124,7 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(teacher.text().contains("2025"));
     teacher.ask("typeInPage", {{"key", "Ctrl+Y"}});
     WAIT_FOR(student.text().contains("three"));
-    QCOMPARE(student.text().size(), 17);
+    QTRY_COMPARE(student.text().size(), 17);
 
     // One stands in the name meanwhile, and leaves it as it is.
     student.clickInPage("#name");
@@ -137,7 +143,7 @@ void TestOnlineDocuments::classWritesANewOne()
     Document late(noah);
     WAIT_FOR(late.isReady());
     WAIT_FOR(late.title() == "Our book.edoc");
-    QCOMPARE(late.text(), teacher.text());
+    QTRY_COMPARE(late.text(), teacher.text());
 
     // One moves the window before he has heard of its new name.
     const pid_t relay = relayOf(TestMember::room());
@@ -278,7 +284,7 @@ void TestOnlineDocuments::nothingTypedIsLost()
 
     m_cloud.reset();
     QVERIFY(teacher.type("F"));
-    WAIT_FOR(teacher.text().left(6).contains('F'));
+    WAIT_FOR(teacher.text().left(6).contains('F') && teacher.shows("state").contains("kept here"));
     clara.kill();
     startCloud(port);
     TestMember again(0, *m_cloud);
@@ -304,11 +310,11 @@ void TestOnlineDocuments::scrollsTogether()
     TestMember noah(2, *m_cloud);
     Document late(noah);
     WAIT_FOR(late.isReady());
-    QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
+    QTRY_VERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
     QVERIFY(student.isAt(1000) && late.isAt(0));
     teacher.click("checkBox_syncScroll");
     WAIT_FOR(student.isAt(200) && late.isAt(200));
-    QVERIFY(late.read("checkBox_syncScroll", "checked").toBool());
+    QTRY_VERIFY(late.read("checkBox_syncScroll", "checked").toBool());
 }
 
 void TestOnlineDocuments::versionsAndDownloads()
@@ -339,7 +345,7 @@ void TestOnlineDocuments::versionsAndDownloads()
         return clara.ask("pageScript", {{"window", version["id"]}, {"script", script}});
     };
     WAIT_FOR(editor("getValue()").toString().contains("8:30"));
-    QVERIFY(editor("getOption('readOnly')").toBool());
+    QTRY_VERIFY(editor("getOption('readOnly')").toBool());
     QVERIFY(!clara.ask("read", {{"window", version["id"]}, {"widget", "btn_save"}, {"property", "visible"}})
                  .toBool());
     clara.takePicture("online document, earlier version");
@@ -348,11 +354,11 @@ void TestOnlineDocuments::versionsAndDownloads()
     WAIT_FOR(clara.ask("dialog").isObject());
     clara.takePicture("online document, folder");
     clara.tell("press", {{"button", "Choose"}});
-    const QString file = stick.filePath("Field trip.txt");
-    WAIT_FOR(QFile::exists(file));
-    QFile download(file);
-    QVERIFY(download.open(QIODevice::ReadOnly));
-    QCOMPARE(QString(download.readAll()), teacher.text());
+    const auto downloaded = [&stick] {
+        QFile file(stick.filePath("Field trip.txt"));
+        return file.open(QIODevice::ReadOnly) ? QString(file.readAll()) : QString();
+    };
+    QTRY_COMPARE(downloaded(), teacher.text());
 }
 
 void TestOnlineDocuments::onlyTeacherAndOpenerClose()

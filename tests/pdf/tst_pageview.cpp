@@ -109,7 +109,7 @@ private slots:
     void rendersWhatIsOnScreenBeforeWhatWasPassed()
     {
         Viewer viewer({QVector<QSize>(60, QSize(300, 400)), {}, false, true});
-        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(20000));
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(Patience));
 
         viewer.view->scaleToWidth(390); // the slow first page is rendered anew …
         QSignalSpy requests(viewer.view, &SequentialPageWidget::requestRenderPage);

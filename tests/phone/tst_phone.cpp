@@ -29,7 +29,7 @@ public:
 
     bool isFound()
     {
-        return QTest::qWaitFor([this] { return m_receiver || m_server.hasPendingConnections(); }, 10000);
+        return QTest::qWaitFor([this] { return m_receiver || m_server.hasPendingConnections(); }, Patience);
     }
     void send(const QByteArray &bytes)
     {
@@ -228,22 +228,25 @@ void TestPhone::comesBackWithItsOpener()
     Phone phone;
     TestMember student(1, m_cloud);
     {
-        TestMember teacher(0, m_cloud);
+        TestMember teacher(0, m_cloud), hisTablet(0, m_cloud, {"--client=1"});
+        QTRY_COMPARE(hisTablet.state("members").toArray().size(), 2);
         teacher.ask("openPhone");
         QVERIFY(phone.isFound());
         phone.send(Start + picture(Qt::red));
         QTRY_COMPARE(seenBy(student), Red);
 
-        // A bad network doesn't end it.
-        const QJsonObject box{{"window", "ScreenMirror"}, {"widget", "playSound"}};
-        teacher.ask("click", box);
+        // A bad network doesn't end it, nor its sound.
+        const char *const boxes[] = {"playSound", "shareSound"};
+        for (const char *box : boxes)
+            teacher.ask("click", {{"window", "ScreenMirror"}, {"widget", box}});
         teacher.ask("cut");
         phone.send(picture(Qt::blue));
         QTRY_COMPARE(seenBy(student), Blue);
         QTRY_COMPARE(seenBy(teacher), Blue);
-        QJsonObject checked = box;
-        checked.insert("property", "checked");
-        QCOMPARE(teacher.ask("read", checked).toBool(), true);
+        for (const char *box : boxes) {
+            const QJsonObject checked{{"window", "ScreenMirror"}, {"widget", box}, {"property", "checked"}};
+            QVERIFY2(teacher.ask("read", checked).toBool(), box);
+        }
         teacher.kill();
         phone.leave();
     }

@@ -108,7 +108,8 @@ void TestDocumentPreviews::documentIsRead()
     std::unique_ptr<CoursewarePreviewWidget> window(m_client.open("Worksheet.docx"));
     auto *form = window->findChild<PdfForm *>();
     QVERIFY(form);
-    QTRY_COMPARE(form->totalPage(), 2);
+    QTRY_VERIFY(form->isScrollRangeReady());
+    QCOMPARE(form->totalPage(), 2);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageDown);
     QCOMPARE(form->currentPdfStatus().first, 1);
     window->findChild<QWidget *>("btn_download")->setFocus(Qt::MouseFocusReason); // as its click does

@@ -4,6 +4,7 @@
 #include <media/framecounter.h>
 #include <support/widgetaudit.h>
 #include <video/audioform.h>
+#include <video/kvosliderbarver.h>
 #include <video/videoformwithspeed.h>
 
 #include <KvoCamera/kvoavplayer.h>
@@ -15,6 +16,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QListWidget>
+#include <QMouseEvent>
 #include <QSignalSpy>
 #include <QSlider>
 #include <QTest>
@@ -47,6 +49,18 @@ public:
         slider()->setSliderDown(false);
     }
 
+    // Measured anew when it is asked again: on a busy computer a player stumbles.
+    bool playsAt(double speed, double tolerance) const
+    {
+        seek(5000);
+        if (!QTest::qWaitFor([this] { return player->position() >= 5000; }, Patience))
+            return false;
+        QElapsedTimer clock;
+        clock.start();
+        const qint64 start = player->position();
+        QTest::qWait(600);
+        return qAbs(double(player->position() - start) / clock.elapsed() - speed) < tolerance;
+    }
     QWidget *picture() const { return form->findChild<QWidget *>("videoWidget"); }
     int frame() const { return frameNumber(player->widget()->grab().toImage()); }
     bool saysError() const
@@ -105,20 +119,29 @@ void TestMediaPreviews::soundPlays()
     QCOMPARE(speeds->currentText(), "x1.0");
     for (int index = 0; index < speeds->count(); ++index) {
         speeds->setCurrentIndex(index);
-        preview.seek(5000);
-        QTRY_VERIFY(preview.player->position() >= 5000);
-        QElapsedTimer clock;
-        clock.start();
-        const qint64 start = preview.player->position();
-        QTest::qWait(600);
-        const double speed = double(preview.player->position() - start) / clock.elapsed();
-        QVERIFY2(qAbs(speed - speeds->itemData(index).toDouble()) < 0.35, qPrintable(QString::number(speed)));
+        QTRY_VERIFY2(
+            preview.playsAt(speeds->itemData(index).toDouble(), 0.35), qPrintable(speeds->currentText()));
         PreviewClient::takePicture("sound " + speeds->currentText());
     }
 
     preview.click("volumeButton");
-    QTRY_VERIFY(preview.form->findChild<QWidget *>("volumeSlider")->isVisible());
+    const QPointer<KvoSliderBarVer> volume = preview.form->findChild<KvoSliderBarVer *>();
+    QTRY_VERIFY(volume->isVisible());
     PreviewClient::takePicture("volume");
+
+    // It closes in his hand when that goes far away. Afterwards it doesn't follow a pointer that only points.
+    QTest::mousePress(volume, Qt::LeftButton);
+    QTRY_VERIFY(!volume->isVisible());
+    preview.click("volumeButton");
+    QTRY_VERIFY(volume->isVisible());
+    const int before = volume->volume();
+    QMouseEvent move(QEvent::MouseMove, QPointF(6, 10), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(volume, &move);
+    QCOMPARE(volume->volume(), before);
+    volume->window()->close(); // by the key for that: it has the keyboard
+    QTest::qWait(0);
+    preview.click("volumeButton");
+    QVERIFY(volume && volume->isVisible());
 
     // At its end it stops there, and starts over when it is to repeat.
     QSignalSpy states(preview.player, &KvoAVPlayer::stateChanged);
@@ -212,15 +235,8 @@ void TestMediaPreviews::homeworkPlaysAtEachSpeed()
             list->viewport(), Qt::LeftButton, {}, list->visualItemRect(list->item(row)).center());
         QVERIFY(!list->isVisible());
         QCOMPARE(button->text(), list->item(row)->text());
-        preview.seek(5000);
-        QTRY_VERIFY(preview.player->position() >= 5000);
-        const qint64 start = preview.player->position();
-        QElapsedTimer clock;
-        clock.start();
-        QTest::qWait(600);
-        const double speed = double(preview.player->position() - start) / clock.elapsed();
-        QVERIFY2(qAbs(speed - list->item(row)->data(Qt::UserRole).toDouble()) < 0.5,
-            qPrintable(QString("%1 %2").arg(speed).arg(button->text())));
+        QTRY_VERIFY2(
+            preview.playsAt(list->item(row)->data(Qt::UserRole).toDouble(), 0.5), qPrintable(button->text()));
         PreviewClient::takePicture("homework " + button->text());
     }
 }

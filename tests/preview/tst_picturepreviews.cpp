@@ -280,7 +280,7 @@ void TestPicturePreviews::impatientClickStartsNothingAnew()
 {
     CloudAnswer slow;
     slow.body = bytesOf(pictureOf(nameOf(17)));
-    slow.delayMs = 500;
+    slow.delayMs = 2000;
     const QString path = "courseware/" + nameOf(17);
     m_client.cloud->setAnswers(path, {slow});
     openFolder(nameOf(17));

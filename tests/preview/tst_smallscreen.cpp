@@ -53,7 +53,7 @@ void TestSmallScreen::boardShowsWhole()
     const std::unique_ptr<EdbEditorPreview> window(opened());
     const auto *board = window->findChild<KvoXPainter *>();
     QTRY_VERIFY(board->width() > 500);
-    QCOMPARE(board->visibleRegion().boundingRect(), board->rect());
+    QTRY_COMPARE(board->visibleRegion().boundingRect(), board->rect());
     PreviewClient::takePicture("small board");
 }
 

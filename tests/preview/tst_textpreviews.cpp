@@ -139,16 +139,17 @@ void TestTextPreviews::textIsRead()
 {
     QFETCH(QString, name);
     QFETCH(QByteArray, content);
+    QFETCH(QString, text);
 
     setContent(content);
     const TextPreview preview(m_client.open(name, record("text")));
     QTRY_VERIFY_WITH_TIMEOUT(preview.view->loadFinished(), Patience);
-    QTEST(preview.text(), "text");
+    QTRY_COMPARE(preview.text(), text);
     QTRY_VERIFY(!preview.language().isEmpty());
     QTEST(preview.language(), "language");
     QVERIFY(!preview.button("btnEidt")->isVisible());
     QTest::keyClicks(preview.view->renderPage(), "x");
-    QTEST(preview.text(), "text"); // it can only be read
+    QCOMPARE(preview.text(), text); // it can only be read
 }
 
 void TestTextPreviews::htmlTurnsToItsSourceAndBack()
@@ -157,8 +158,8 @@ void TestTextPreviews::htmlTurnsToItsSourceAndBack()
     QPushButton *edit = preview.button("btnEidt");
     QVERIFY(edit->isVisible() && !edit->isEnabled());
     QTRY_VERIFY_WITH_TIMEOUT(edit->isEnabled(), Patience);
+    QTRY_VERIFY(!preview.heading().isEmpty());
     const QString heading = preview.heading();
-    QVERIFY(!heading.isEmpty());
     QVERIFY(!preview.form->controlBar()->isVisible());
     PreviewClient::takePicture("HTML page");
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
@@ -166,7 +167,7 @@ void TestTextPreviews::htmlTurnsToItsSourceAndBack()
     edit->click();
     QVERIFY(!edit->isEnabled());
     QTRY_VERIFY_WITH_TIMEOUT(preview.text().contains("<h1>" + heading), Patience);
-    QCOMPARE(preview.language(), "HTML");
+    QTRY_COMPARE(preview.language(), "HTML");
     PreviewClient::takePicture("HTML source");
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
 
@@ -238,9 +239,9 @@ void TestTextPreviews::gameIsSaved()
         preview.tip()->findChild<QPushButton *>()->click();
         QTRY_VERIFY(!preview.tip());
 
+        count = preview.run(lit).toInt();
         answerBox(QMessageBox::Yes);
         preview.button("btn_close")->click();
-        count = preview.run(lit).toInt();
         QTRY_VERIFY(!preview.window);
     }
 

@@ -578,13 +578,18 @@ void TestWindowFrame::doubleClickOnTheSideSwitchPressesNoOtherButton()
     QCoreApplication::processEvents(); // lays the bar out
     const int before = tool->x();
 
+    const int interval = QApplication::doubleClickInterval();
+    QApplication::setDoubleClickInterval(2000); // a busy machine is slower than a hand
     window->mirrorFrameBar();
+    QApplication::setDoubleClickInterval(interval);
     QTRY_VERIFY(tool->x() != before);
     Hand::click(close, close->rect().center());
     QCOMPARE(closed.size(), 0);
-    QTest::qWait(QApplication::doubleClickInterval() + 50);
-    Hand::click(close, close->rect().center());
-    QCOMPARE(closed.size(), 1);
+    const auto closes = [&] {
+        Hand::click(close, close->rect().center());
+        return closed.size() == 1;
+    };
+    QVERIFY(QTest::qWaitFor(closes, Patience)); // once no second click can follow any more
 }
 
 void TestWindowFrame::listsTheOpenWindows()

@@ -122,7 +122,7 @@ void ClassroomSyncTest::waitingPictureLeavesAllLists()
     // The class's board shows one at a time: the others wait on.
     for (int i = 1; i <= 3; ++i)
         teacher.ask("announce", {{"file", i}, {"name", "Landscape.png"}});
-    QTRY_COMPARE(count(student), 3);
+    QTRY_VERIFY(count(teacher) == 3 && count(student) == 3);
     teacher.ask("click", {{"widget", "restoreButton"}});
     teacher.ask("click", {{"widget", "pushButton_extend"}});
     QTRY_COMPARE(count(student), 2);
@@ -232,14 +232,14 @@ void ClassroomSyncTest::latecomerSeesEverything()
 
     TestMember late(1, m_cloud);
     QTRY_COMPARE(windowsOf(late), windowsOf(teacher));
-    QCOMPARE(seenBy(late), Ids({"b", "a"}));
+    QTRY_COMPARE(seenBy(late), Ids({"b", "a"}));
     QCOMPARE(pageOf(late, "b"), 2);
     QTRY_VERIFY(late.ask("hasInk", {{"window", "b"}}).toBool());
 
     teacher.ask("fullScreen", {{"on", true}});
     TestMember later(2, m_cloud);
+    QTRY_VERIFY(later.state("fullScreen").toBool()); // the windows come one after the other
     QTRY_COMPARE(seenBy(later), Ids({"a"}));
-    QVERIFY(later.state("fullScreen").toBool());
 }
 
 void ClassroomSyncTest::fullScreenKeepsTheStacking()
@@ -259,11 +259,11 @@ void ClassroomSyncTest::fullScreenKeepsTheStacking()
     teacher.ask("fullScreen", {{"on", false}});
     for (TestMember *member : {&teacher, &student}) {
         QTRY_COMPARE(seenBy(*member), Ids({"a", "c"}));
-        QVERIFY(isInside(member->window("c")["geometry"], member->state("classroom")));
+        QTRY_VERIFY(isInside(member->window("c")["geometry"], member->state("classroom")));
     }
     teacher.ask("restore", {{"window", "b"}});
     QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
-    QCOMPARE(seenBy(student), seenBy(teacher));
+    QTRY_COMPARE(seenBy(student), seenBy(teacher));
 
     // The drawing tools make way, and come back when nothing is in sight.
     const QJsonObject pen{{"widget", "penButton"}, {"property", "visible"}};
@@ -397,8 +397,8 @@ void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()
     showAll();
     QTRY_VERIFY(allHave(10, 17));
     teacher.takePicture("package");
-    QCOMPARE(windowsOf(anna), windowsOf(teacher));
-    QCOMPARE(windowsOf(ben), windowsOf(teacher));
+    QTRY_COMPARE(windowsOf(anna), windowsOf(teacher));
+    QTRY_COMPARE(windowsOf(ben), windowsOf(teacher));
 
     // Two do it at the same moment.
     teacher.ask("authorize", {{"user", double(anna.userId())}});
@@ -554,9 +554,7 @@ void ClassroomSyncTest::raisesCrossEachOther()
 void ClassroomSyncTest::openingsCrossEachOther()
 {
     describeFiles("kvo-pages", "PAGES"); // a page that can be loaded is enough
-    qputenv("QUARNEL_PHONE", "none"); // else one begins after some seconds
     TestMember teacher(0, m_cloud), student(1, m_cloud);
-    qunsetenv("QUARNEL_PHONE");
     teacher.ask("authorize", {{"user", double(student.userId())}});
     QTRY_VERIFY(student.state("authority").toBool());
     const pid_t relay = relayOf(TestMember::room());
@@ -569,7 +567,7 @@ void ClassroomSyncTest::openingsCrossEachOther()
     QTRY_COMPARE(student.ask("phone").toString(), QString("waiting"));
     QTRY_VERIFY(student.ask("webScript", {{"window", "browser"}, {"script", "1"}}).isNull());
     QCOMPARE(teacher.ask("phone").toString(), QString("guide"));
-    QCOMPARE(teacher.ask("webScript", {{"window", "browser"}, {"script", "1"}}).toInt(), 1);
+    QTRY_COMPARE(teacher.ask("webScript", {{"window", "browser"}, {"script", "1"}}).toInt(), 1);
 }
 
 void ClassroomSyncTest::strangeMessagesHarmNobody()
@@ -616,7 +614,7 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
         QCOMPARE(member->ask("flights").toInt(), 0); // "c" was minimised before
         QVERIFY(member->ask("isMarked", {{"window", "a"}}).toBool()); // with all that it holds
         QTRY_COMPARE(windowsOf(*member), windows);
-        QCOMPARE(seenBy(*member), Ids({"a", "b"}));
+        QTRY_COMPARE(seenBy(*member), Ids({"a", "b"}));
         QTRY_VERIFY(member->ask("hasInk", {{"window", "b"}}).toBool());
     }
     QCOMPARE(windowsOf(student), windows);
@@ -675,8 +673,8 @@ void ClassroomSyncTest::classGoesOnWithoutItsRelay()
         QTRY_COMPARE(member->ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
             QString("You are connected to the class again."));
         QVERIFY(member->ask("isMarked", {{"window", "a"}}).toBool());
-        QCOMPARE(windowsOf(*member), windows);
-        QCOMPARE(seenBy(*member), Ids({"b"}));
+        QTRY_COMPARE(windowsOf(*member), windows);
+        QTRY_COMPARE(seenBy(*member), Ids({"b"}));
         QCOMPARE(pageOf(*member, "a"), 3);
         QTRY_VERIFY(member->ask("hasInk", {{"window", "b"}}).toBool());
         QTRY_COMPARE(member->state("members").toArray().size(), 2);

@@ -205,8 +205,7 @@ void SharingWidgetMgrTest::movesWindowsWithTheClassroom()
     QSignalSpy scaled(classroom.manager, &SharingWidgetMgr::scaleRatioChanged);
 
     classroom.area.resize(640, 450);
-    QTRY_VERIFY(scaled.count() > 0);
-    QCOMPARE(scaled.last().first().toDouble(), 0.5);
+    QTRY_VERIFY(!scaled.isEmpty() && scaled.last().first().toDouble() == 0.5);
     QVERIFY(window->width() < widthBefore);
     QCOMPARE(window->area(), QRect(200, 200, 400, 300));
 }

@@ -73,7 +73,7 @@ void TestSheetPage::statusesWaitForThePage()
     const QString awkward = QStringLiteral("'\"\\\r\n\u2028\u2029</script>\t\u00e4");
     view.setStatus(awkward);
     view.setStatus(QString());
-    QVERIFY(loaded.wait(20000));
+    QVERIFY(loaded.wait(Patience));
     const auto got = [&view] { return valueOf(view, "got").toStringList(); };
     QVERIFY(got().isEmpty() && ready.isEmpty() && changed.isEmpty());
 
@@ -95,7 +95,7 @@ void TestSheetPage::statusesWaitForThePage()
     // A page that was loaded anew gets the newest one.
     loaded.clear();
     view.reload();
-    QVERIFY(loaded.wait(20000));
+    QVERIFY(loaded.wait(Patience));
     valueOf(view, "nativeBridge.loadHtmlFinished(); 1");
     QCOMPARE(got(), QStringList{"theirs"});
 

@@ -28,6 +28,16 @@ public:
     // To a pixel of the other's scale.
     bool isScrolledAs(Sheet &other) { return qAbs(scrolledTo() - other.scrolledTo()) < 3; }
 
+    bool select(const char *name)
+    {
+        const auto isSelected = [&] { return selected() == name; };
+        for (const QDeadlineTimer deadline(Patience); !deadline.hasExpired();) {
+            clickCell(name);
+            if (QTest::qWaitFor(isSelected, 2000)) // else it was on its way to another place
+                return true;
+        }
+        return false;
+    }
     void clickCell(const char *name)
     {
         const QJsonArray middle
@@ -40,9 +50,7 @@ public:
     }
     bool write(const char *name, const QString &text)
     {
-        clickCell(name);
-        return QTest::qWaitFor([&] { return selected() == name; }, Patience)
-            && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
+        return select(name) && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
     }
 };
 
@@ -81,8 +89,8 @@ void TestSheets::classSeesWhatIsWritten()
 
     QVERIFY(teacher.write("B3", "12"));
     QTRY_COMPARE(student.cell("B3"), "12");
-    QCOMPARE(student.cell("B26"), "70");
-    QCOMPARE(student.selected(), "B4");
+    QTRY_COMPARE(student.cell("B26"), "70");
+    QTRY_COMPARE(student.selected(), "B4");
     const QString awkward = R"(it's "so" \n \u2028 </script> `${1}` 100%)";
     QVERIFY(teacher.write("A5", awkward));
     QTRY_COMPARE(student.cell("A5"), awkward);
@@ -96,7 +104,7 @@ void TestSheets::classSeesWhatIsWritten()
     // Who has no authority only watches, until he gets it.
     student.clickCell("B6");
     QVERIFY(!student.ask("typeInPage", {{"text", "9"}, {"key", "Return"}}).toBool());
-    QCOMPARE(student.selected(), teacher.selected());
+    QTRY_COMPARE(student.selected(), teacher.selected());
     studentMember.ask("resize", {{"width", 900}, {"height", 700}});
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(student.read("webview", "enabled").toBool());
@@ -115,7 +123,7 @@ void TestSheets::classSeesWhatIsWritten()
     Sheet late(lateMember);
     QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
     QTRY_COMPARE(late.cell("B3"), "12");
-    QCOMPARE(late.cell("B6"), "9");
+    QTRY_COMPARE(late.cell("B6"), "9");
     QTRY_VERIFY(late.isScrolledAs(teacher));
 }
 
@@ -215,7 +223,7 @@ void TestSheets::onlyAuthorityWrites()
         return QTest::qWaitFor([&] { return student.read("webview", "enabled").toBool() == on; }, Patience);
     };
     QVERIFY(authorize(true));
-    student.clickCell("B3");
+    QVERIFY(student.select("B3"));
     QVERIFY(student.ask("typeInPage", {{"text", "77"}}).toBool());
     QTRY_COMPARE(student.script("(document.activeElement || {}).value").toString(), "77");
     QVERIFY(authorize(false));
@@ -244,7 +252,7 @@ void TestSheets::extendedScreenIsReadFreely()
     QVERIFY(teacher.write("B3", "12"));
     QTRY_COMPARE(student.cell("B3"), "12");
     const auto width = [](Sheet &sheet) { return sheet.script("sheet.scroller.clientWidth").toInt(); };
-    QVERIFY(qAbs(width(student) - width(teacher)) < 5);
+    QTRY_VERIFY(qAbs(width(student) - width(teacher)) < 5);
     teacherMember.takePicture("sheet extended");
     const auto mayWrite = [&] { return student.read("webview", "enabled").toBool(); };
     QVERIFY(!mayWrite());
@@ -259,8 +267,8 @@ void TestSheets::extendedScreenIsReadFreely()
     // All come back to what the teacher has.
     teacher.ask("readSheetFreely", {{"free", false}});
     QTRY_COMPARE(student.cell("B3"), "12");
-    QCOMPARE(student.cell("B4"), "7");
-    QVERIFY(!mayWrite());
+    QTRY_COMPARE(student.cell("B4"), "7");
+    QTRY_VERIFY(!mayWrite());
 
     // The teacher's line is lost for a moment.
     teacherMember.ask("cut");

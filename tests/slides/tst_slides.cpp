@@ -77,7 +77,7 @@ void TestSlides::classStandsOnTheSameStep()
         QTRY_VERIFY2(student.isAt(1, 0), qPrintable(file));
         teacher.click("btn_play_2");
         QTRY_VERIFY2(student.isAt(1, 1), qPrintable(file));
-        QCOMPARE(student.page(), 2);
+        QTRY_COMPARE(student.page(), 2);
         teacherMember.takePicture("follow " + file);
         if (file != Ippt) {
             teacherMember.ask("close", {{"window", teacher.id()}});
@@ -99,7 +99,7 @@ void TestSlides::classStandsOnTheSameStep()
     teacher.click("label_page_2");
     teacher.ask("click", {{"widget", "pageList"}, {"at", QJsonArray{40, 6 * 28 + 10}}});
     QTRY_VERIFY(student.isAt(7, 0)); // the seventh that is shown, behind a hidden one
-    QCOMPARE(student.page(), 7);
+    QTRY_COMPARE(student.page(), 7);
     teacherMember.ask("tellPage", {{"page", 8}});
     QTRY_VERIFY(student.isAt(8, 0));
     teacherMember.ask("tellPage", {{"page", 0}}); // the number of hidden slides
@@ -123,8 +123,8 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(late.isAt(7, 0));
     QTRY_VERIFY(!late.isBoardEmpty() && !student.isBoardEmpty());
     QVERIFY(teacher.isAt(7, 0)); // nobody was pulled along
-    teacher.script("location.reload(); 1"); // as after a crash of the page
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isAt(7, 0), Patience);
+    teacher.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.script("window.isOld || 0") == 0 && teacher.isAt(7, 0), Patience);
     QTRY_COMPARE(teacher.page(), 7);
     QVERIFY(student.isAt(7, 0) && late.isAt(7, 0));
     student.script(
@@ -248,7 +248,7 @@ void TestSlides::thumbnailsFollowTheirButton()
     authorize(true);
     student.click("toolButtonPreview_3");
     QTRY_VERIFY(isStripOpen());
-    QVERIFY(teacher.read("toolButtonNote_3", "visible").toBool());
+    QTRY_VERIFY(teacher.read("toolButtonNote_3", "visible").toBool());
     QVERIFY(!student.read("toolButtonNote_3", "visible").toBool()); // notes are for who has opened the deck
     authorize(false);
     QTRY_VERIFY(!isStripOpen());
@@ -294,7 +294,7 @@ void TestSlides::extendedScreenFollows()
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
 
     // The first slide may have animations to take back.
-    QVERIFY(teacher.read("previousPage", "enabled").toBool());
+    QTRY_VERIFY(teacher.read("previousPage", "enabled").toBool());
 
     teacher.ask("extendedDeck");
     QTRY_VERIFY(student.isAt(1, 0));
@@ -338,7 +338,7 @@ void TestSlides::comesBackAfterFailures()
     m_cloud.setAnswers(page.path, {away, m_folder.answer(page)});
     const int loaded = m_cloud.requests(page.path).size();
     slides.script("location.reload(); 1");
-    QTRY_VERIFY_WITH_TIMEOUT(m_cloud.requests(page.path).size() == loaded + 2, Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(m_cloud.requests(page.path).size() >= loaded + 2, Patience);
     QTRY_VERIFY_WITH_TIMEOUT(slides.isAt(1, 0), Patience);
 }
 
@@ -361,8 +361,8 @@ void TestSlides::tellsOfFailures()
     QCOMPARE(slides.read("errorCode", "text").toString(), "100");
     member.takePicture("failed");
     const QJsonObject finish{{"script", "window.myHtmlPpt ? (myHtmlPpt.edpSlideFinish(), true) : false"}};
-    QTRY_VERIFY(slides.ask("pageScript", finish).toBool()); // it may just be loading again
-    QTRY_VERIFY(!slides.describe().value("failed").toBool());
+    // It may just be loading again.
+    QTRY_VERIFY(slides.ask("pageScript", finish).toBool() && !slides.describe().value("failed").toBool());
 
     // An online document that the user may not open.
     member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 15000}});

@@ -95,7 +95,7 @@ void TestEndurance::extendedPagesStayWithTheirTeacher()
         QTRY_COMPARE(pagesOf(teacher), 1);
 
         teacher.ask("cut");
-        QVERIFY(pagesOf(teacher) == 1 && pagesOf(student) == 1);
+        QTRY_VERIFY(pagesOf(teacher) == 1 && pagesOf(student) == 1);
         QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
         QTRY_VERIFY(isBack(student) && pagesOf(teacher) == 1 && pagesOf(student) == 1);
         teacher.kill();

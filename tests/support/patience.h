@@ -19,9 +19,13 @@ inline const int Patience = [] { // ms
 #define QTRY_VERIFY2(expression, message) QTRY_VERIFY2_WITH_TIMEOUT((expression), (message), Patience)
 #define QTRY_COMPARE(expression, expected) QTRY_COMPARE_WITH_TIMEOUT((expression), expected, Patience)
 
+// Qt gives a window five seconds.
+#define qWaitForWindowActive(window) qWaitForWindowActive(window, Patience)
+#define qWaitForWindowExposed(window) qWaitForWindowExposed(window, Patience)
+
 // By the clock: Qt counts only its own pauses, not how long the expression takes, and goes on for twice as
 // long to tell what would have been enough. And what was seen once counts: Qt looks a second time, when a
-// page may just load again.
+// page may just load again. So the check only tells what is wrong.
 #undef QTRY_VERIFY2_WITH_TIMEOUT
 #undef QTRY_VERIFY_WITH_TIMEOUT
 #undef QTRY_COMPARE_WITH_TIMEOUT
@@ -38,7 +42,9 @@ inline const int Patience = [] { // ms
     do {                                                                                                     \
         for (const QDeadlineTimer qtryDeadline(timeout);; QTest::qWait(50)) {                                \
             const auto qtrySeen = value;                                                                     \
-            if (!(condition) && !qtryDeadline.hasExpired())                                                  \
+            if (condition)                                                                                   \
+                break;                                                                                       \
+            if (!qtryDeadline.hasExpired())                                                                  \
                 continue;                                                                                    \
             if (!(check))                                                                                    \
                 return;                                                                                      \

@@ -45,6 +45,8 @@ public:
                                             .arg(letter))
                                      .toArray();
         ask("click", {{"widget", "page"}, {"at", place}});
+        const QString isThere = QString("(({line, ch}) => line === %1 && ch === %2)(editor.getCursor())");
+        QTRY_VERIFY(editor(isThere.arg(line).arg(letter)).toBool());
     }
     void scrollTo(int line)
     {
@@ -142,15 +144,15 @@ void TestCodeFiles::classWritesTogether()
     QVERIFY(teacher.type("abc") && student.type("xyz") && teacher.type("def"));
     QTRY_COMPARE(teacher.script("document.querySelector('.author').textContent").toString(), "Mia Berg");
     teacherMember.takePicture("code written together");
+    QTRY_VERIFY(teacher.line(1) == "abcdefxyzline 1" || teacher.line(1) == "xyzabcdefline 1");
     QTRY_COMPARE(student.text(), teacher.text());
-    QVERIFY(teacher.line(1) == "abcdefxyzline 1" || teacher.line(1) == "xyzabcdefline 1");
 
     TestMember thirdMember(2, m_cloud);
     Code third(thirdMember);
     QVERIFY(teacher.type("1"));
     QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
-    third.script("location.reload(); 1"); // as after a crash of the page
-    QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
+    third.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
+    QTRY_VERIFY(third.script("window.isOld || 0") == 0 && third.text() == teacher.text());
 
     QVERIFY(teacher.type("2"));
     QTRY_VERIFY(teacher.line(1).contains("12"));
@@ -168,7 +170,7 @@ void TestCodeFiles::classWritesTogether()
     TestMember fourthMember(3, m_cloud);
     Code fourth(fourthMember);
     QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
-    QCOMPARE(third.text(), teacher.text());
+    QTRY_COMPARE(third.text(), teacher.text());
     QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
 
     // Nobody is left who could tell a whole text that has the last words.
@@ -202,13 +204,13 @@ void TestCodeFiles::languageAndPlaceAreShared()
     TestMember lateMember(2, m_cloud);
     Code late(lateMember);
     QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
-    QCOMPARE(late.read("comboBox_language", "currentText").toString(), "Ruby");
-    QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
+    QTRY_COMPARE(late.read("comboBox_language", "currentText").toString(), "Ruby");
+    QTRY_VERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
 
     // The bar of a window that comes back says the same.
     teacherMember.ask("cut");
-    QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
-    QVERIFY(!teacher.read("checkBox_syncScroll", "checked").toBool());
+    QTRY_COMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
+    QTRY_VERIFY(!teacher.read("checkBox_syncScroll", "checked").toBool());
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
 }
@@ -250,7 +252,7 @@ void TestCodeFiles::savesWhatIsOnScreen()
     teacherMember.ask("fillDisk", {{"on", false}});
     teacher.click("previewButton");
     QTRY_VERIFY(!teacherMember.window("browser").isEmpty());
-    QVERIFY(content("page.html").contains("\r\nnew more <p>"));
+    QTRY_VERIFY(content("page.html").contains("\r\nnew more <p>"));
     teacherMember.takePicture("code preview");
 }
 
@@ -272,7 +274,7 @@ void TestCodeFiles::savesAfterComingBack()
     QTRY_COMPARE(student.text(), "");
     teacher.save();
     QTRY_COMPARE(teacher.message(), "Saved.");
-    QCOMPARE(content("rubbed out.txt"), "");
+    QTRY_COMPARE(content("rubbed out.txt"), "");
     const auto reported = [this] {
         const auto requests = m_cloud.requests(CloudApi::AddRecentOpen);
         return requests.isEmpty() ? QString() : requests.last().fields.value("userFileId");
@@ -342,7 +344,7 @@ void TestCodeFiles::savesADeletedFileAnew()
     code.save();
     QTRY_VERIFY(member.ask("tips").toArray().contains(
         "“deleted.txt” was no longer in the cloud. It has been saved there again, as a new file."));
-    QCOMPARE(content("deleted.txt"), QByteArray("new text"));
+    QTRY_COMPARE(content("deleted.txt"), QByteArray("new text"));
     QTRY_COMPARE(code.message(), "Saved.");
 }
 
@@ -372,7 +374,7 @@ void TestCodeFiles::keepsWhatOthersClose()
     QVERIFY(open());
     QTRY_COMPARE(teacher.text(), "unsaved line");
     QVERIFY(!teacherMember->ask("widgets").toArray().contains("BalloonTipInRoom")); // it said so
-    QCOMPARE(assistant.text(), teacher.text());
+    QTRY_COMPARE(assistant.text(), teacher.text());
     teacher.save();
     QTRY_COMPARE(content("closed.txt"), QByteArray("unsaved line"));
 
@@ -518,7 +520,7 @@ void TestCodeFiles::newFileStaysItsMakers()
     studentMember = std::make_unique<TestMember>(1, m_cloud);
     Code student(*studentMember);
     QTRY_VERIFY(!student.id().isEmpty());
-    QVERIFY(student.read("btn_save", "visible").toBool());
+    QTRY_VERIFY(student.read("btn_save", "visible").toBool());
 }
 
 // Its maker comes back to the class, which doesn't know that he has saved it.
@@ -669,7 +671,7 @@ void TestCodeFiles::comesBackWhileItOpens()
     QTRY_VERIFY(!student.id().isEmpty());
     teacherMember.ask("cut");
     QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
-    QCOMPARE(teacher.text(), "text");
+    QTRY_COMPARE(teacher.text(), "text");
     QTRY_VERIFY(teacherMember.ask("activate").toBool() && teacher.read("page", "focus").toBool());
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(student.text(), "new text");

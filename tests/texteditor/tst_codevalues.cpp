@@ -193,10 +193,11 @@ void TestCodeValues::answersOfAnEarlierSaveAreIgnored()
     CloudAnswer late = state(2);
     late.delayMs = 400;
     m_cloud->setAnswers("clouddisk/api/getFilesTransitionState", {late, state(1)});
+    const int before = m_cloud->requests("clouddisk/api/getFilesTransitionState").size();
     FileConversion conversion;
     QSignalSpy finished(&conversion, &FileConversion::finished);
     conversion.follow(FileKey(), 12);
-    QTest::qWait(250); // it has asked
+    QTRY_VERIFY(m_cloud->requests("clouddisk/api/getFilesTransitionState").size() > before);
     conversion.startConvertProgress();
     conversion.follow(FileKey(), 12);
     QVERIFY(!finished.wait(800));

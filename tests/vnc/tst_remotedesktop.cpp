@@ -22,6 +22,7 @@ private slots:
     void init() { m_computer.share(Password); }
     void classWatchesAndSomeOperate();
     void anotherPasswordMendsIt();
+    void allGoToAnotherComputer();
     void comesBackByItsButton();
     void showsThatItConnects();
     void badStatusesDoNoHarm();
@@ -113,6 +114,33 @@ void TestRemoteDesktop::anotherPasswordMendsIt()
     open(teacher);
     QTRY_COMPARE(seenBy(teacher), Red);
     QTRY_COMPARE(seenBy(student), Red);
+}
+
+// Each notices by himself that the first one has gone. Somebody may have named the next by then.
+void TestRemoteDesktop::allGoToAnotherComputer()
+{
+    RemoteComputer next;
+    next.share(Password);
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    open(teacher);
+    QTRY_COMPARE(seenBy(student), Red);
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+    const QJsonObject item = teacher.ask("package").toArray().first().toObject();
+    const QByteArray status
+        = QByteArray::fromBase64(item.value("data").toString().toLatin1())
+              .replace(QByteArray::number(m_computer.port()), QByteArray::number(next.port()));
+    teacher.ask("sendStatus", {{"window", "VNC"}, {"data", QString::fromLatin1(status.toBase64())}});
+    teacher.ask("share", {{"window", "behind it"}});
+    QTRY_VERIFY(!student.window("behind it").isEmpty());
+    teacher.ask("close", {{"window", "behind it"}});
+
+    m_computer.stopSharing();
+    const auto operatesNext = [&] {
+        student.ask("clickRemote", {{"x", 25}, {"y", 25}});
+        return !next.events().isEmpty();
+    };
+    QTRY_VERIFY(operatesNext());
 }
 
 void TestRemoteDesktop::comesBackByItsButton()

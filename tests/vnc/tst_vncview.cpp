@@ -16,7 +16,6 @@ class View : public KvoVncWidget
 public:
     View()
     {
-        setPatience(1);
         resize(400, 400);
         show();
     }
@@ -167,9 +166,11 @@ void TestVncView::noticesSilence()
     QVERIFY(silent.listen(QHostAddress::LocalHost));
     View view;
     QSignalSpy failed(&view, &KvoVncWidget::onError);
+    view.setPatience(1);
     view.connectVnc("127.0.0.1", silent.serverPort());
     QTRY_COMPARE(failed.size(), 1);
     QCOMPARE(failed.takeFirst().first().toInt(), int(KvoVncWidget::ConnectError));
+    view.setPatience(5); // with a busy one
 
     // Who hangs in the middle. One whose screen stands still is no such server.
     QVERIFY(view.isSharing(m_computer));

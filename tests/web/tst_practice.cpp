@@ -160,7 +160,7 @@ void TestPractice::classPractises()
     QTRY_VERIFY_WITH_TIMEOUT(late.hasOwnPage(), Patience);
     ben.paint(Bens);
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
-    QCOMPARE(teacher.listed(), 4);
+    QTRY_COMPARE(teacher.listed(), 4);
 
     // All are back on the teacher's page, and then look at what Ben has done.
     teacher.pressPractice();
@@ -179,10 +179,10 @@ void TestPractice::classPractises()
     // He leaves: the teacher's page again, also when he is back.
     benMember.ask("leave");
     QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched), Patience);
-    QCOMPARE(teacher.listed(), 3);
+    QTRY_COMPARE(teacher.listed(), 3);
     benMember.ask("join");
     QTRY_VERIFY_WITH_TIMEOUT(ben.isLike(Untouched), Patience);
-    QCOMPARE(teacher.listed(), 4);
+    QTRY_COMPARE(teacher.listed(), 4);
     QVERIFY(teacher.colour().isNull());
 
     // On from where they were.

@@ -182,7 +182,7 @@ void TestWebWindow::aGameComesBackAsItWas()
     member = std::make_unique<TestMember>(0, m_cloud);
     Page page(*member, Browser);
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
-    QVERIFY(isUnsaved(page));
+    QTRY_VERIFY(isUnsaved(page));
 }
 
 void TestWebWindow::keepsAGameThatEndsUnasked()
@@ -199,16 +199,17 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     };
 
     student.ask("tips");
+    QTRY_VERIFY(!teacher.window(Browser).isEmpty());
     teacher.ask("close", {{"window", Browser}});
     QTRY_VERIFY(!page.isOpen());
-    QCOMPARE(student.ask("tips"),
+    QTRY_COMPARE(student.ask("tips"),
         QJsonValue(
             QJsonArray{"What you did in “Squares.egame” isn't saved yet. This computer keeps it until you "
                        "open it again."}));
     QVERIFY(open());
     QCOMPARE(page.script("location.href").toString(), moves);
     QVERIFY(!student.ask("widgets").toArray().contains("BalloonTipInRoom")); // it said so
-    QVERIFY(isUnsaved(page));
+    QTRY_VERIFY(isUnsaved(page));
 
     student.ask("leave");
     student.ask("join"); // and has it from the class
@@ -370,7 +371,7 @@ void TestWebWindow::othersGoOnForHisOpener()
     QTRY_VERIFY(annaMember.state("authority").toBool());
     annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY(teacher.isLike("#243046") && ben.isLike("#243046"));
-    QVERIFY(!sees(teacher, "sharerGone"));
+    QTRY_VERIFY(!sees(teacher, "sharerGone"));
     annaMember.kill();
     QTRY_VERIFY(sees(teacher, "goOnBtn") && sees(ben, "sharerGone"));
     QVERIFY(!sees(ben, "goOnBtn"));
@@ -383,7 +384,7 @@ void TestWebWindow::othersGoOnForHisOpener()
     QTRY_VERIFY(sees(ben, "goOnBtn"));
     ben.ask("click", {{"widget", "goOnBtn"}});
     QTRY_VERIFY(ben.isLoaded(Rocks) && teacher.isLike("#243046") && late.isLike("#243046"));
-    QVERIFY(!sees(teacher, "sharerGone"));
+    QTRY_VERIFY(!sees(teacher, "sharerGone"));
 }
 
 void TestWebWindow::othersCloseItWhileItsUserChooses()
@@ -551,7 +552,7 @@ void TestWebWindow::marksStayOnWhatTheyMark()
     Page teacher(teacherMember, Browser), student(studentMember, Browser);
     m_cloud.setAnswers("web/map.html", {htmlPage("<h1>Map</h1>")});
     teacherMember.ask("openPage", {{"url", address("/web/map.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Map"), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Map") && student.isOpen(), Patience);
     teacherMember.ask("pen", {{"window", Browser}, {"on", true}});
     teacher.ask(
         "drag", {{"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{260, 200}, QJsonArray{260, 240}}}});
@@ -574,7 +575,7 @@ void TestWebWindow::marksStayOnWhatTheyMark()
     QTRY_VERIFY_WITH_TIMEOUT(seeTheSame(), Patience);
     teacherMember.ask("fullScreen", {{"on", true}});
     QTRY_VERIFY(teacher.ask("inkCorner").toArray()[2].toInt() > before[2].toInt() * 3 / 2);
-    QVERIFY(isInPlace());
+    QTRY_VERIFY(isInPlace());
     QTRY_VERIFY_WITH_TIMEOUT(seeTheSame(), Patience);
     teacherMember.takePicture("marks in full screen");
 }
@@ -634,7 +635,7 @@ void TestWebWindow::localPagesStayWithTheirMember()
     QTRY_VERIFY(!studentMember.window("new").isEmpty());
     const auto height
         = [&](const char *window) { return studentMember.window(window).value("zIndex").toInt(); };
-    QVERIFY(height("new") > height(LocalBrowser));
+    QTRY_VERIFY(height("new") > height(LocalBrowser));
     teacherMember.ask("close", {{"window", "new"}});
 
     // So is the game of a member who may open nothing for the class.

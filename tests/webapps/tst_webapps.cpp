@@ -106,8 +106,9 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE_WITH_TIMEOUT(drawing(late), drawing(teacher), Patience);
     QCOMPARE(strokes(late), 2);
     const QString before = drawing(late);
-    inPage(teacher, "location.reload(); 1");
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), before, Patience);
+    inPage(teacher, "window.isOld = 1; location.reload(); 1");
+    QTRY_VERIFY_WITH_TIMEOUT(
+        inPage(teacher, "window.isOld || 0") == 0 && drawing(teacher) == before, Patience);
     QCOMPARE(drawing(late), before);
 
     inPage(teacher, "document.getElementById('clear').click(); 1");
@@ -175,7 +176,7 @@ void TestWebApps::classDrawsTogether()
     QTRY_VERIFY(onlyWindow(student).isEmpty() && onlyWindow(late).isEmpty());
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
-    QCOMPARE(drawing(teacher), QString("squares[]"));
+    QTRY_COMPARE(drawing(teacher), QString("squares[]"));
 }
 
 void TestWebApps::twoTakeTheSamePiece()
@@ -368,7 +369,7 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
         const QJsonObject isLoaded{{"window", "browser"},
             {"script", "document.readyState === 'complete' && location.href.startsWith('" + page + "')"}};
         QTRY_VERIFY_WITH_TIMEOUT(teacher.ask("webScript", isLoaded).toBool(), Patience);
-        QCOMPARE(teacher.ask("webScript", hasBridge).toString(), QString("object"));
+        QTRY_COMPARE(teacher.ask("webScript", hasBridge).toString(), QString("object"));
         if (page.startsWith(otherServer.address())) {
             const QString script = "myBrowser.openEda('{\"edaid\": \"drawing\"}')";
             teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
@@ -385,7 +386,7 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
         teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
         QTRY_COMPARE_WITH_TIMEOUT(title(teacher), QString(name), Patience);
         QTRY_COMPARE_WITH_TIMEOUT(title(student), QString(name), Patience);
-        QCOMPARE(student.window("edav2").value("name").toString(), QString(name));
+        QTRY_COMPARE(student.window("edav2").value("name").toString(), QString(name));
         QCOMPARE(m_cloud->requests(LegalityCheck).size(), before + 1);
     }
 }
@@ -569,7 +570,7 @@ void TestWebApps::fillsTheElectronicClass()
         return student.ask("read", {{"window", "page"}, {"widget", button}, {"property", "enabled"}})
             .toBool();
     };
-    QVERIFY(mayPress("m_reloadBtn")); // each has his own page, but not his own window
+    QTRY_VERIFY(mayPress("m_reloadBtn")); // each has his own page, but not his own window
     QVERIFY(!mayPress("toolButtonClose") && !mayPress("toolButtonFull"));
     teacher.ask("close", {{"window", onlyWindow(teacher)}});
 

@@ -68,10 +68,9 @@ void HoverPopup::close()
 {
     m_hideTimer.stop();
     m_openedByHover = false;
-    if (!m_popup || !m_popup->isVisible())
-        return;
-    m_popup->hide();
-    m_button->setChecked(false);
+    if (m_popup)
+        m_popup->hide();
+    m_button->setChecked(false); // also when the popup has closed itself
 }
 
 void HoverPopup::toggle()

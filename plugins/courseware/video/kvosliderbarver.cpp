@@ -54,15 +54,11 @@ bool KvoSliderBarVer::event(QEvent *event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
-        m_isPressed = true;
-        updateState(static_cast<QMouseEvent *>(event)->pos());
-        break;
     case QEvent::MouseMove:
-        if (m_isPressed)
+        if (static_cast<QMouseEvent *>(event)->buttons() != Qt::NoButton)
             updateState(static_cast<QMouseEvent *>(event)->pos());
         break;
     case QEvent::MouseButtonRelease:
-        m_isPressed = false;
         emit signalsFinish();
         break;
     default:

@@ -30,5 +30,4 @@ private:
     int m_value = 0;
     int m_handleTop = 0;
     QTimer m_finishTimer; // for the wheel, which never lets go
-    bool m_isPressed = false;
 };

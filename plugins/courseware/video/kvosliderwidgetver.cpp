@@ -18,7 +18,6 @@ KvoSliderWidgetVer::KvoSliderWidgetVer(QWidget *parent)
     , m_bar(new KvoSliderBarVer(this))
 {
     setAttribute(Qt::WA_TranslucentBackground);
-    setAttribute(Qt::WA_DeleteOnClose);
     setFixedSize(PopupSize);
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

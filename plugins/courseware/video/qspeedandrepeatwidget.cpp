@@ -10,7 +10,6 @@ QSpeedAndRepeatWidget::QSpeedAndRepeatWidget(QWidget *parent)
     , ui(std::make_unique<Ui::QSpeedAndRepeatWidget>())
 {
     setAttribute(Qt::WA_TranslucentBackground);
-    setAttribute(Qt::WA_DeleteOnClose);
     ui->setupUi(this);
     ui->label->setText(trId("ID_SpeedX"));
     btnRepeattriggered(false);

@@ -9,7 +9,6 @@ QSpeedWidget::QSpeedWidget(QWidget *parent)
     , ui(std::make_unique<Ui::QSpeedWidget>())
 {
     setAttribute(Qt::WA_TranslucentBackground);
-    setAttribute(Qt::WA_DeleteOnClose);
     ui->setupUi(this);
     m_buttons = new SpeedButtons(ui->buttonGroup);
     connect(m_buttons, &SpeedButtons::chosen, this, [this](float speed) {

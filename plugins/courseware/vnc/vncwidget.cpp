@@ -147,6 +147,7 @@ QString VncWidget::titleOf(const QString &server)
 void VncWidget::connectToServer()
 {
     qInfo() << "VNC connecting server:" << m_server;
+    m_isAnotherNamed = false;
     m_spinner->start();
     m_vncWidget->setVncPassword(m_pwd);
     m_vncWidget->connectVnc(m_server, m_port);
@@ -170,10 +171,13 @@ bool VncWidget::readTail(StatusReader &status, const Received &received)
     m_port = port > 0 && port <= 0xFFFF ? quint16(port) : 0; // 0 can't be reached, and says so
     m_pwd = text[QStringLiteral("pwd")].toString();
     // An open window takes them for its next connection.
-    if (received.isFirst)
+    if (received.isFirst) {
         createVncAsTool(fileId(), m_server, m_port, m_pwd, area(), false);
-    else if (!m_vncWidget->isConnected() && before != std::tie(m_server, m_port, m_pwd))
-        connectToServer();
+    } else if (before != std::tie(m_server, m_port, m_pwd)) {
+        m_isAnotherNamed = true;
+        if (!m_vncWidget->isConnected())
+            connectToServer();
+    }
     return true;
 }
 
@@ -191,6 +195,10 @@ void VncWidget::connectedSlot()
 void VncWidget::vncErrorSlot(int error)
 {
     qInfo() << "VNC error:" << error << ", server:" << m_server << ", port:" << m_port;
+    if (m_isAnotherNamed) { // who has named it had lost this one earlier
+        connectToServer();
+        return;
+    }
     m_spinner->stop();
     m_errorWidget->setErrorHintWithReload(trId(textOf(error)));
     m_stack->setCurrentWidget(m_errorWidget);

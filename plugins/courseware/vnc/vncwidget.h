@@ -50,6 +50,7 @@ private:
     QString m_server;
     quint16 m_port = 0;
     QString m_pwd;
+    bool m_isAnotherNamed = false; // while it is connected
     QSize m_remoteSize; // of the last connection
     QStackedWidget *m_stack;
     KvoVncWidget *m_vncWidget;

@@ -10,6 +10,9 @@
 // A member of a class that does as it is told.
 int main(int argc, char *argv[])
 {
+    // The sample phone begins by itself after some seconds. Who tries phones brings his own.
+    if (!qEnvironmentVariableIsSet("QUARNEL_PHONE"))
+        qputenv("QUARNEL_PHONE", "none");
     Client::prepareApplication();
     QApplication application(argc, argv);
     TestShareWidget::enterKind(); // before the class hands out what is open

@@ -2,6 +2,8 @@
 
 #include "membercommand.h"
 
+#include <support/patience.h>
+
 #include <sharingwidget/sharingwidget.h>
 
 #include <BrowserControl/qcefwebview.h>
@@ -34,6 +36,22 @@ QVariant Member::valueInPage(QCefWebView *view, const QString &script)
 
 namespace {
 
+// Near its upper left corner, as soon as the page shows it.
+QJsonArray placeOf(const QString &element, const QJsonObject &arguments)
+{
+    const QString script = QStringLiteral("(({x, y, width} = {}) => width && [x + 9, y + 9])"
+                                          "(document.querySelector('%1')?.getBoundingClientRect())")
+                               .arg(element);
+    QJsonArray place;
+    const auto isShown = [&] {
+        place = QJsonValue::fromVariant(Member::valueInPage(Member::webView(arguments), script)).toArray();
+        return !place.isEmpty();
+    };
+    if (!QTest::qWaitFor(isShown, Patience))
+        throw MemberError(QStringLiteral("the page shows no ") + element);
+    return place;
+}
+
 const MemberCommand pageScript("pageScript", [](const QJsonObject &arguments) {
     return QJsonValue::fromVariant(Member::valueInPage(
         Member::webView(arguments), arguments.value(QStringLiteral("script")).toString()));
@@ -55,14 +73,10 @@ const MemberCommand typeInPage("typeInPage", [](const QJsonObject &arguments) {
 
 // With the mouse, "at" [x, y] of this member's own page, as the page measures it, or on an "element" of it.
 const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
-    QCefWebView *view = Member::webView(arguments);
-    QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
     const QString element = arguments.value(QStringLiteral("element")).toString();
-    if (!element.isEmpty()) {
-        const QString script = QStringLiteral("(({x, y}) => [x + 9, y + 9])"
-                                              "(document.querySelector('%1').getBoundingClientRect())");
-        at = QJsonValue::fromVariant(Member::valueInPage(view, script.arg(element))).toArray();
-    }
+    const QJsonArray at
+        = element.isEmpty() ? arguments.value(QStringLiteral("at")).toArray() : placeOf(element, arguments);
+    const QCefWebView *view = Member::webView(arguments);
     const QWidget *page = view->renderPage();
     const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->page()->zoomFactor();
     QTest::mouseClick(page->window()->windowHandle(), Qt::LeftButton, Qt::NoModifier,

@@ -2,6 +2,7 @@
 
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
+#include <support/patience.h>
 #include <support/widgetaudit.h>
 
 #include <QAbstractButton>

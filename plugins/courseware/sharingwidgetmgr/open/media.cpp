@@ -6,7 +6,6 @@
 #include "sharingwidgetmgr/dock.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
-#include "sharingwidgetmgr/windowfactory.h"
 #include "video/mediaaudioshowwidget.h"
 #include "video/mediavideoshowwidget.h"
 
@@ -93,6 +92,7 @@ void SharingWidgetMgr::reopenMediaWidget()
         QByteArray status;
         QByteArray extension;
         FileKey key;
+        int volume;
         bool isShared;
         bool clientWaits; // to hear that it has closed
     };
@@ -101,22 +101,24 @@ void SharingWidgetMgr::reopenMediaWidget()
 
     QList<Media> reopened;
     m_windows.forEach([&](SharingWidget *window) {
-        if (!WindowFactory::kindOf(window->getWidgetType()).traits.testFlag(WindowKind::Media))
+        const auto *player = qobject_cast<MediaWindowBase *>(window);
+        if (!player)
             return;
         const bool clientWaits
             = disconnect(window, &SharingWidget::signalCoursewarePreviewFinished, this, nullptr);
         reopened.append({window->fileId(), window->getCreateClientID(),
             window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray(),
-            window->getFileKey(), window->isShared(), clientWaits});
+            window->getFileKey(), player->volume(), window->isShared(), clientWaits});
         onCloseWidget(window, false);
     });
     setFullScreen(fullScreen, false);
 
     for (Media &media : reopened) {
         sharingInformSlot(media.status, 0, media.fileId, MOLE::Palette, media.clientId);
-        SharingWidget *window = getSharingWidget(media.fileId);
+        auto *window = qobject_cast<MediaWindowBase *>(getSharingWidget(media.fileId));
         if (!window)
             continue;
+        window->setVolume(media.volume);
         window->restoreExtensionStatusFromByteArray(media.extension, true);
         window->setFileKey(media.key);
         if (media.clientWaits)

@@ -186,6 +186,16 @@ void MediaWindowBase::onPositionChanged(qint64 position)
         sendStatus(); // it has stopped a little later than the others were told
 }
 
+int MediaWindowBase::volume() const
+{
+    return m_controls->volume();
+}
+
+void MediaWindowBase::setVolume(int volume)
+{
+    m_controls->setVolume(volume);
+}
+
 void MediaWindowBase::onVolumeChanged(int volume)
 {
     if (!isSilentClient())

@@ -24,6 +24,8 @@ class MediaWindowBase
 
 public:
     bool playOrPause(bool play) override;
+    int volume() const;
+    void setVolume(int volume);
 
     void setAuthority(bool authority) override;
     QMap<QString, QVariant> trackInfo() override;

@@ -75,6 +75,8 @@ bool MediaWindowBase::PlayerStatus::isPlausible() const
 void MediaWindowBase::writePlayer(StatusWriter &status)
 {
     m_toldPosition = m_pendingSeekPos.value_or(position());
+    m_heardPosition = m_toldPosition; // the others go on from there
+    m_sinceHeard.start();
     status.int32(m_manualStatus.value_or(m_playState))
         .int64(m_toldPosition)
         .text(m_mediaPath)
