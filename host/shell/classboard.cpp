@@ -85,8 +85,11 @@ ClassBoard::ClassBoard(QWidget *parent)
     connect(&m_turning, &QTimer::timeout, this, [this] { tell(Posters::turning(*m_shown, m_page)); });
     m_following.setSingleShot(true);
     connect(&m_following, &QTimer::timeout, this, &ClassBoard::follow);
-    connect(m_painter, &KvoXPainter::dataModified, this,
-        [this] { m_bar->setPage(m_page, m_painter->pageCount()); });
+    connect(m_painter, &KvoXPainter::dataModified, this, [this] {
+        m_bar->setPage(m_page, m_painter->pageCount());
+        if (!m_painter->needsScrollNotice())
+            m_painter->gotoPage(m_page); // it has gone along with a text
+    });
 
     KvoGesture::grab(this, KvoGesture::HorizontalSwipe);
     connect(KvoGesture::instance(), &KvoGesture::swipeFinished, this,
@@ -164,20 +167,23 @@ int ClassBoard::barHeight() const
     return m_bar->isHidden() ? 0 : PosterBar::Height;
 }
 
-QString ClassBoard::shownName() const
+Poster ClassBoard::shown() const
 {
-    return m_posters.shown() ? m_posters.shown()->name : qtTrId("ID_Desktop_ClassBoard");
+    return m_posters.shown() ? *m_posters.shown() : Poster{{}, {}, qtTrId("ID_Desktop_ClassBoard")};
 }
 
 bool ClassBoard::isEmpty() const
 {
+    if (!m_shown)
+        return true; // below lies what showed before
     return m_posters.shown() ? !m_painter->isModified() : m_painter->isBoardEmpty();
 }
 
-void ClassBoard::clearDrawings()
+// Others may have turned to another one since the user chose it.
+void ClassBoard::clearDrawings(const Poster &poster)
 {
-    m_painter->clearStrokes();
-    tellCleared(shownName());
+    m_painter->clearStrokesOf(DrawingChannel + poster.key);
+    tellCleared(poster.name);
 }
 
 void ClassBoard::tellCleared(const QString &name)
@@ -289,7 +295,7 @@ void ClassBoard::tellWhoReplaces(const Replaced &replaced)
     const QString name = nameToTell(replaced.by);
     if (name.isEmpty())
         return;
-    emit notice(m_posters.find(poster.key) ? qtTrId("ID_Desktop_ShownBy").arg(name, shownName())
+    emit notice(m_posters.find(poster.key) ? qtTrId("ID_Desktop_ShownBy").arg(name, shown().name)
                                            : qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
 }
 
@@ -384,6 +390,8 @@ void ClassBoard::goTo(double page)
 
 void ClassBoard::showPage(double page)
 {
+    if (page != m_page && !m_painter->needsScrollNotice())
+        m_painter->beginBoardSwitch(); // else the line under the pen would lead to the other page
     m_page = page;
     m_painter->gotoPage(page);
     m_bar->setPage(page, m_painter->pageCount());

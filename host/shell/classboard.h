@@ -30,10 +30,10 @@ public:
     void setEditable(bool editable);
 
     int barHeight() const; // at the upper edge
-    QString shownName() const; // the file's, or the board's own
+    Poster shown() const; // without a key: the board itself
     double page() const { return m_page; }
     bool isEmpty() const; // nobody has drawn on what shows
-    void clearDrawings(); // on what shows, for everybody
+    void clearDrawings(const Poster &poster); // for everybody
     void tellCleared(const QString &name); // the teachers, that this member has cleared a window's drawings
     bool turn(int pages); // for everybody; false: there are none
 

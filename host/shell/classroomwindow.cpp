@@ -331,7 +331,8 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
     auto *menu = new QMenu(this);
     menu->addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
     menu->addSeparator();
-    menu->addAction(entryFor(m_board->shownName(), *menu), m_board, &ClassBoard::clearDrawings)
+    const Poster shown = m_board->shown();
+    menu->addAction(entryFor(shown.name, *menu), m_board, [this, shown] { m_board->clearDrawings(shown); })
         ->setEnabled(!m_board->isEmpty());
 
     if (IPptMgr *manager = m_courseware->manager()) {

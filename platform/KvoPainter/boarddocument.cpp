@@ -44,6 +44,8 @@ void BoardDocument::takeOver(const BoardDocument &other)
     m_items = other.m_items;
     m_pictures = other.m_pictures;
     m_clock = qMax(m_clock, other.m_clock);
+    if (BoardItem *hidden = find(m_hidden))
+        hidden->hidden = true;
     touch(areaOf(m_items));
 }
 
@@ -85,6 +87,7 @@ void BoardDocument::countChange()
 
 void BoardDocument::setHidden(const BoardId &id, bool hidden)
 {
+    m_hidden = hidden ? id : BoardId();
     if (BoardItem *item = find(id)) {
         item->hidden = hidden;
         emit changed(item->bounds);
@@ -216,8 +219,10 @@ void BoardDocument::add(const BoardItem &item)
     see(item.id);
     if (m_removed.count(item.id))
         return;
-    if (!m_items.emplace(item.id, item).second)
+    const auto [added, isNew] = m_items.emplace(item.id, item);
+    if (!isNew)
         return;
+    added->second.hidden = item.id == m_hidden;
     if (item.isPicture())
         m_pictures.insert(item.id);
     touch(item.bounds);

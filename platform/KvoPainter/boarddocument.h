@@ -30,7 +30,7 @@ public:
     int revision() const { return m_revision; } // another one after every change
 
     void countChange(); // of something that is no item
-    void setHidden(const BoardId &id, bool hidden); // here only
+    void setHidden(const BoardId &id, bool hidden); // here only, and one at a time
 
 signals:
     void changed(const QRectF &area); // in logical units
@@ -52,6 +52,7 @@ private:
     std::map<BoardId, BoardItem> m_items;
     std::set<BoardId> m_pictures; // those among the items
     std::set<BoardId> m_removed; // so that they don't come back when they arrive again
+    BoardId m_hidden; // also while it isn't there
     quint64 m_clock = 0;
     int m_revision = 0;
     const quint32 m_author;

@@ -21,7 +21,7 @@ void paintPage(QPainter &painter, const BoardSnapshot &board, int page, double p
         QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
     const QRectF area(0, double(page) * board.page.height(), board.page.width(), board.page.height());
     for (const auto &[id, item] : board.items) {
-        if (item.hidden || !item.bounds.intersects(area))
+        if (!item.bounds.intersects(area))
             continue;
         DecodedPictures pictures;
         if (item.isPicture())

@@ -24,7 +24,7 @@ public:
     virtual void release() { }
     virtual void cancel() { release(); } // the press wasn't meant for the board
     virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
-    virtual void goOn() { } // with what finish() has just ended
+    virtual void keep() { } // the board gets what is open so far, and the hand goes on
     virtual void deleteSelection() { }
 
     virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used

@@ -35,10 +35,8 @@ QImage paint(const BoardSnapshot &board)
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.scale(double(image.width()) / board.page.width(), double(image.height()) / board.page.height());
-    for (const auto &[id, item] : board.items) {
-        if (!item.hidden)
-            paintItem(painter, item, item.bounds);
-    }
+    for (const auto &[id, item] : board.items)
+        paintItem(painter, item, item.bounds);
     return image;
 }
 

@@ -16,6 +16,8 @@
 #include <QScrollArea>
 #include <QScrollBar>
 
+#include <algorithm>
+
 // Milliseconds after a change of size, until the next one is unlikely.
 static constexpr int StillAfter = 100;
 
@@ -86,6 +88,7 @@ void BoardView::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRi
 
 void BoardView::beginBoardSwitch()
 {
+    m_pressed = false;
     if (m_hand)
         useHand([this] { m_hand->finish(); });
 }
@@ -109,10 +112,26 @@ void BoardView::unregisterBoardName()
         layer->close();
 }
 
+QString BoardView::shownName() const
+{
+    const auto shown = std::find_if(m_layers.begin(), m_layers.end(),
+        [this](const auto &layer) { return layer.second.get() == m_layer; });
+    return shown->first;
+}
+
 void BoardView::clearStrokes()
 {
-    beginBoardSwitch(); // a text that is being written goes too
-    m_layer->clear();
+    clearStrokesOf(shownName());
+}
+
+void BoardView::clearStrokesOf(const QString &name)
+{
+    const auto cleared = m_layers.find(name);
+    if (cleared == m_layers.end())
+        return;
+    if (cleared->second.get() == m_layer)
+        beginBoardSwitch(); // a text that is being written goes too
+    cleared->second->clear();
 }
 
 bool BoardView::isBoardEmpty() const
@@ -150,19 +169,15 @@ void BoardView::getSkinInfo(QJsonObject &skin) const
 
 BoardSnapshot BoardView::snapshot()
 {
-    beginBoardSwitch();
+    if (m_hand)
+        m_hand->keep();
     QJsonObject skin;
     getSkinInfo(skin);
-    return {sceneRect().size().toSize(), m_pictureAngle, skin, m_picture, m_layer->document().items(), 1,
+    BoardSnapshot board{sceneRect().size().toSize(), m_pictureAngle, skin, m_picture,
+        m_layer->document().items(), 1,
         backgroundBrush().style() == Qt::NoBrush ? QColor() : backgroundBrush().color()};
-}
-
-BoardSnapshot BoardView::snapshotWhileWriting()
-{
-    const bool isWriting = needsScrollNotice();
-    const BoardSnapshot board = BoardView::snapshot();
-    if (isWriting)
-        useHand([this] { m_hand->goOn(); });
+    for (auto &[id, item] : board.items)
+        item.hidden = false; // here it stands in the editor
     return board;
 }
 
@@ -437,7 +452,6 @@ void BoardView::showLayer(BoardLayer *layer)
 void BoardView::takeUpTool()
 {
     beginBoardSwitch();
-    m_pressed = false;
     m_hand = m_editable ? makeHand(m_tool, *m_layer, *scene()) : nullptr;
     setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand && !m_isAlone);
     if (m_hand)

@@ -40,7 +40,9 @@ public:
     void beginBoardSwitch() override;
     void registerBoardName(const QString &name, int directions, bool show) override;
     void unregisterBoardName() override;
+    QString shownName() const override;
     void clearStrokes() override;
+    void clearStrokesOf(const QString &name) override;
     bool isBoardEmpty() const override;
 
     bool isModified() const override;
@@ -77,7 +79,6 @@ protected:
     virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
     BoardLayer &currentLayer() const { return *m_layer; }
     void dropLayer(const QString &name); // unless it shows
-    BoardSnapshot snapshotWhileWriting(); // the text that is being written is on it, and goes on
 
     bool viewportEvent(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;

@@ -203,7 +203,7 @@ bool KvoXPainter::savePdf(const QString &path, const QColor &background)
 BoardSnapshot KvoXPainter::snapshot()
 {
     m_incoming.finish();
-    BoardSnapshot board = snapshotWhileWriting();
+    BoardSnapshot board = BoardView::snapshot();
     board.page = {boardWidth(), boardHeight()};
     board.pages = pageCount();
     return board;

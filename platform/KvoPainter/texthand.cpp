@@ -71,7 +71,7 @@ TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene 
 {
     m_rest.setSingleShot(true);
     m_rest.setInterval(RestMs);
-    QObject::connect(&m_rest, &QTimer::timeout, &m_rest, [this] { keepWritten(); });
+    QObject::connect(&m_rest, &QTimer::timeout, &m_rest, [this] { keep(); });
 }
 
 TextHand::~TextHand() = default;
@@ -101,44 +101,35 @@ void TextHand::finish()
 {
     if (!m_editor)
         return;
-
-    keepWritten();
+    keep();
     m_rest.stop();
-    m_ended = m_edited.id;
-    m_cursor = m_editor->textCursor().position();
-    const bool isRubbedOut = !m_edited.text.isEmpty() && m_editor->toPlainText().trimmed().isEmpty();
     m_editor.reset();
     m_layer.document().setHidden(m_edited.id, false);
-    if (isRubbedOut)
-        m_layer.edit(RemoveItems{{m_edited.id}});
 }
 
 // The others read along, and have it should this program end.
-void TextHand::keepWritten()
+void TextHand::keep()
 {
-    const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
-    if (text == m_edited.text || text.trimmed().isEmpty())
+    if (!hasChanges())
         return;
     const QPoint place = placeFor(m_edited, m_layer.document());
     if (!m_edited.text.isEmpty())
         m_layer.edit(RemoveItems{{m_edited.id}});
-    m_edited.id = m_layer.document().nextId();
-    m_edited.text = text;
+    m_edited.text = written();
     m_edited.points = {place};
     m_edited.offset = {};
-    m_layer.edit(PlaceText{m_edited.id, m_edited.size, m_edited.color, place, m_edited.textWidth, text});
+    if (m_edited.text.isEmpty())
+        return;
+    m_edited.id = m_layer.document().nextId();
+    m_layer.edit(
+        PlaceText{m_edited.id, m_edited.size, m_edited.color, place, m_edited.textWidth, m_edited.text});
     m_layer.document().setHidden(m_edited.id, true);
 }
 
-void TextHand::goOn()
+QString TextHand::written() const
 {
-    const BoardItem *item = m_layer.document().item(m_ended);
-    if (!item || !item->isText())
-        return;
-    open(*item);
-    QTextCursor cursor = m_editor->textCursor();
-    cursor.setPosition(qMin(m_cursor, item->text.size()));
-    m_editor->setTextCursor(cursor);
+    const QString text = m_editor->toPlainText();
+    return text.trimmed().isEmpty() ? QString() : text.left(BoardLimits::TextLength);
 }
 
 bool TextHand::keyPress(const QKeyEvent &event)

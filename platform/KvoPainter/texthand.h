@@ -18,23 +18,21 @@ public:
     void press(const QPointF &place) override;
     void drag(const QPointF &) override { }
     void finish() override;
-    void goOn() override;
+    void keep() override;
     bool keyPress(const QKeyEvent &event) override;
     int keyBlockCount() const override { return isEditing() ? 1 : 0; }
     bool isEditing() const override { return m_editor != nullptr; }
-    bool hasChanges() const override { return m_editor && m_editor->toPlainText() != m_edited.text; }
+    bool hasChanges() const override { return m_editor && written() != m_edited.text; }
     QRectF cursorArea() const override;
     QCursor cursor() const override { return Qt::IBeamCursor; }
 
 private:
     double rightEdge() const;
     void open(const BoardItem &item);
-    void keepWritten();
+    QString written() const; // empty: nothing that shows
 
     QGraphicsScene &m_scene;
     std::unique_ptr<QGraphicsTextItem> m_editor;
     BoardItem m_edited; // as the board has it
     QTimer m_rest; // of who writes
-    BoardId m_ended;
-    int m_cursor = 0; // in the one that has ended
 };

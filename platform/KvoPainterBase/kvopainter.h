@@ -53,7 +53,9 @@ public:
     virtual void registerBoardName(const QString &name, int directions, bool show) = 0;
     virtual void unregisterBoardName() = 0;
 
+    virtual QString shownName() const = 0;
     virtual void clearStrokes() = 0; // for all members
+    virtual void clearStrokesOf(const QString &name) = 0; // also while another one shows
     virtual bool isBoardEmpty() const = 0;
 
     // Changed since it was loaded; a text that is being written counts. Saving leaves the mark: who knows
@@ -68,8 +70,8 @@ public:
     virtual void getSkinInfo(QJsonObject &skin) const = 0;
     virtual void setSkinInfo(const QJsonObject &skin, int = 0, int = 1) = 0;
 
-    // Board files and pictures, see EdbFile and BoardSnapshot. What is under the hand is finished first.
-    // Loading replaces the board for all members; a file that can't be read in full changes nothing.
+    // Board files and pictures, see EdbFile and BoardSnapshot. What is under the hand is on them, and goes
+    // on. Loading replaces the board for all members; a file that can't be read in full changes nothing.
     virtual BoardSnapshot snapshot() = 0;
     bool exportImage(const QString &path);
     bool saveBoardFile(const QString &path, int = 0);

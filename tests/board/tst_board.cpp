@@ -87,6 +87,7 @@ private slots:
     void selects();
     void noFrameStaysAroundWhatOthersRemove();
     void keepsBothVersionsOfATextReadable();
+    void showsAnOpenTextOnce();
     void writes();
     void keepsTheTextInView();
     void passesInputOn();
@@ -307,6 +308,29 @@ void TestBoard::keepsBothVersionsOfATextReadable()
     QCOMPARE(first.text, QString("Hello Ben"));
     QCOMPARE(second.text, QString("Hello Anna"));
     QVERIFY(second.bounds.top() >= first.bounds.bottom() - 1);
+}
+
+// All comes again when a broken line is back.
+void TestBoard::showsAnOpenTextOnce()
+{
+    SharedBoard board(m_page.get());
+    m_board->hide();
+    board.setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 100}});
+    QTest::keyClicks(&board, "Hello");
+    drag({{300, 250}}); // ends it
+    drag({{90, 100}});
+    for (int i = 0; i < 5; ++i)
+        QTest::keyClick(&board, Qt::Key_Backspace);
+
+    const QRect behindTheCursor(70, 80, 60, 40);
+    const QImage blank = m_page->grab(behindTheCursor).toImage();
+    BoardDocument &document = board.currentLayer().document();
+    const QVector<BoardEdit> edits = editsThatMake(document.items());
+    QCOMPARE(edits.size(), 1);
+    document.clear();
+    document.apply(edits.first());
+    QCOMPARE(m_page->grab(behindTheCursor).toImage(), blank);
 }
 
 void TestBoard::writes()

@@ -76,6 +76,7 @@ private slots:
     void staysAtItsPlace();
     void countsWhatIsUsed();
     void deletesTheSelection();
+    void isKeptUnderTheHand();
     void knowsItsColor();
     void takesPictures();
     void treatsPicturesAsItems();
@@ -223,6 +224,46 @@ void TestBoardPages::deletesTheSelection()
     drag({{50, 250}, {600, 350}});
     m_board->deleteSelection();
     QCOMPARE(int(m_board->snapshot().items.size()), 1);
+}
+
+// The editor keeps the board from time to time, whatever its user is doing.
+void TestBoardPages::isKeptUnderTheHand()
+{
+    QWidget *page = m_board->viewport();
+    const auto dragMeanwhile = [&](const QPoint &from, const QPoint &to) {
+        const auto moveTo = [page](const QPoint &place) {
+            QMouseEvent move(QEvent::MouseMove, place, Qt::LeftButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(page, &move);
+        };
+        QTest::mousePress(page, Qt::LeftButton, {}, from);
+        moveTo((from + to) / 2);
+        m_board->snapshot();
+        moveTo(to);
+        QTest::mouseRelease(page, Qt::LeftButton, {}, to);
+    };
+    m_board->setBoardTool(BoardToolPen(Rectangle, 6, Qt::red, Solid), 0, 0);
+    dragMeanwhile({100, 100}, {300, 200});
+    QCOMPARE(int(m_board->snapshot().items.size()), 1);
+    m_board->setBoardTool(BoardToolBase(Board::FrameSelection), 0, 0);
+    drag({{50, 50}, {350, 250}});
+    dragMeanwhile({200, 150}, {300, 250});
+    QCOMPARE(m_board->snapshot().items.begin()->second.bounds.center(), QPointF(300, 250));
+
+    const auto text = [this] { return m_board->snapshot().items.rbegin()->second.text; };
+    m_board->setBoardTool(BoardToolText(24, Qt::black), 0, 0);
+    QTest::mouseClick(page, Qt::LeftButton, {}, {600, 300});
+    m_board->snapshot();
+    QTest::keyClicks(m_board.get(), "Fog");
+    QCOMPARE(text(), QString("Fog"));
+    QTest::keyClick(m_board.get(), Qt::Key_A, Qt::ControlModifier);
+    m_board->snapshot();
+    QTest::keyClicks(m_board.get(), "Rain");
+    QCOMPARE(text(), QString("Rain"));
+    QTest::keyClick(m_board.get(), Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClick(m_board.get(), Qt::Key_Delete);
+    QCOMPARE(int(m_board->snapshot().items.size()), 1);
+    QTest::keyClicks(m_board.get(), "Snow");
+    QCOMPARE(text(), QString("Snow"));
 }
 
 void TestBoardPages::knowsItsColor()

@@ -27,6 +27,7 @@ private slots:
     void isClearedUnderThePen();
     void staysInTouchWhenOpenedAgain();
     void fileBecomesTheLesson();
+    void leavesOtherPagesAlone();
 
 private:
     CloudServer m_cloud;
@@ -269,6 +270,9 @@ void TestSharedBoard::fileBecomesTheLesson()
     TestMember late(2, m_cloud);
     late.ask("resize", oneSize);
     letDraw(teacher, late); // then he has the same buttons
+    // Below lies the class's own board, which he can't mean.
+    const bool isEmpty = late.ask("read", {{"widget", "classBoard"}, {"property", "empty"}}).toBool();
+    QVERIFY(isEmpty || asked > 1);
     QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
     QCOMPARE(asked, 2);
     QCOMPARE(toast(), QString("You are connected to the class again."));
@@ -288,6 +292,79 @@ void TestSharedBoard::fileBecomesTheLesson()
     anna.tell("click", {{"widget", "clearButton"}});
     anna.ask("choose", {{"entry", "Class board"}});
     QTRY_COMPARE(toast(), QString("Mia Berg has cleared the drawings on “Class board”."));
+}
+
+// The class turns to another one while somebody draws, writes or chooses what to clear.
+void TestSharedBoard::leavesOtherPagesAlone()
+{
+    const QTemporaryDir disk;
+    QVERIFY(writeLesson(disk.filePath("Lesson.edb")));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    for (TestMember *member : {&teacher, &anna})
+        member->ask("resize", {{"width", 1000}, {"height", 700}});
+    letDraw(teacher, anna);
+    const auto seen = [](TestMember &member) { return picture(member, {{"widget", "classBoard"}}); };
+    const auto press = [](TestMember &member, const char *button) {
+        member.ask("click", {{"widget", button}});
+    };
+    const auto draw = [](TestMember &member, int x, const char *part = "whole") {
+        member.ask("drag",
+            {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{x, 200}, QJsonArray{x + 100, 220}}},
+                {part, true}});
+    };
+    const auto showTab = [](TestMember &member, int x) {
+        member.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{x, 16}}});
+    };
+    const auto pageOf = [](TestMember &member) {
+        return member.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt();
+    };
+
+    // A text at the lower edge shows while it is written.
+    press(anna, "penButton");
+    draw(anna, 300);
+    press(anna, "textButton");
+    anna.ask("activate");
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{200, 520}}});
+    anna.ask("keyboard", {{"text", "One\rtwo\rthree\rfour\rfive\rsix\rseven\reight"}});
+    anna.takePicture("text at the lower edge");
+    press(anna, "pointerButton");
+    QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
+
+    // A line ends with its page.
+    teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(anna.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
+    press(teacher, "nextButton");
+    press(teacher, "nextButton");
+    QTRY_COMPARE(pageOf(anna), 2);
+    const QImage blank = seen(anna);
+    press(teacher, "previousButton");
+    QTRY_COMPARE(pageOf(anna), 1);
+    press(anna, "penButton");
+    draw(anna, 300, "held");
+    press(teacher, "nextButton");
+    QTRY_COMPARE(pageOf(anna), 2);
+    draw(anna, 400, "goesOn");
+    press(anna, "pointerButton");
+    QVERIFY(lookAlike(seen(anna), blank));
+
+    // What was chosen is cleared.
+    press(anna, "penButton");
+    draw(anna, 300);
+    press(anna, "pointerButton");
+    QTRY_VERIFY(!lookAlike(seen(teacher), blank));
+    const QImage lesson = seen(teacher);
+    anna.tell("click", {{"widget", "clearButton"}});
+    QTRY_VERIFY(lookAlike(seen(teacher), lesson));
+    showTab(teacher, 40);
+    QTRY_VERIFY(!lookAlike(seen(anna), lesson));
+    const QImage own = seen(teacher);
+    anna.ask("choose", {{"entry", "Lesson.edb"}});
+    showTab(teacher, 140);
+    QTRY_VERIFY(lookAlike(seen(teacher), blank));
+    showTab(teacher, 40);
+    QTRY_VERIFY(lookAlike(seen(teacher), own));
 }
 
 QTEST_MAIN(TestSharedBoard)

@@ -29,6 +29,7 @@
 #include <QLineEdit>
 #include <QProcess>
 #include <QRadioButton>
+#include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QStandardPaths>
 #include <QToolButton>
@@ -143,6 +144,7 @@ private slots:
     void offersWhatNeverArrived();
     void keepsWhatItIsStillOpening();
     void keepsWhatWasNotOpened();
+    void aCopySettlesNothing();
     void offersChangesToTheirUserAlone();
     void keepsABoardThatTheCloudRefuses();
     void savesADeletedBoardAnew();
@@ -150,6 +152,7 @@ private slots:
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
     void canBeCancelledOnItsWay();
+    void goesBackToNothingOlder();
     void keepsBoardsOfOneNameApart();
     void survivesItsProgram_data();
     void survivesItsProgram();
@@ -474,6 +477,43 @@ void TestBoardSaving::keepsWhatWasNotOpened()
     QVERIFY(BoardCache(BoardCache::CloudBoards).isOutdated(sampleId(), copy)); // the user will hear of it
 }
 
+// The cloud may have newer changes than those that were found again.
+void TestBoardSaving::aCopySettlesNothing()
+{
+    QVERIFY(!leaveUnsentBoard().isEmpty());
+    const QByteArray before = savedContent(OwnBoard);
+    auto user = open(OwnBoard, 0, Sample, {Yes});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    user->press("m_EditSaveBtn");
+    chooseSaveAs(*user);
+    QVERIFY(confirm(*user));
+    QTRY_VERIFY(!savedContent(New).isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    user->answer({No});
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QCOMPARE(user->questions().size(), 1);
+    QCOMPARE(savedContent(OwnBoard), before);
+
+    // Nor does one that he doesn't make: what he has saved goes to the cloud.
+    user = open(OwnBoard, 0, Sample, {No});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    user->press("m_EditSaveBtn");
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    chooseSaveAs(*user);
+    QTRY_VERIFY(dialogOf(*user));
+    pressIn(dialogOf(*user), "cancel");
+    user->answer({No});
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QCOMPARE(user->questions(), QStringList());
+    QVERIFY(savedContent(OwnBoard) != before);
+}
+
 void TestBoardSaving::offersChangesToTheirUserAlone()
 {
     const QString copy = leaveUnsentBoard();
@@ -607,6 +647,26 @@ void TestBoardSaving::canBeCancelledOnItsWay()
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
     QVERIFY(user->isOpen());
     QVERIFY(user->board()->isModified());
+}
+
+// Pictures take a while to save. Who cancels at once has saved all the same.
+void TestBoardSaving::goesBackToNothingOlder()
+{
+    QImage photo(5000, 4000, QImage::Format_RGB32);
+    QRandomGenerator::global()->fillRange(reinterpret_cast<quint32 *>(photo.bits()), photo.sizeInBytes() / 4);
+    const auto user = openToEdit(OwnBoard);
+    const int before = savedContent(OwnBoard).size();
+    user->board()->insertPixmap(QPixmap::fromImage(photo));
+    QVERIFY(user->board()->snapshot().items.rbegin()->second.isPicture());
+
+    QMetaObject::invokeMethod(user->editor(), "slotSaveWithScaledImages");
+    user->answer({No});
+    user->press("m_EditCancelBtn");
+    QTRY_VERIFY_WITH_TIMEOUT(
+        !user->board()->isModified() && user->find("m_EditSaveBtn")->isEnabled(), Patience);
+    user->press("closeBtn");
+    QTRY_VERIFY_WITH_TIMEOUT(!user->isOpen(), Patience);
+    QVERIFY(savedContent(OwnBoard).size() > before + 100000);
 }
 
 void TestBoardSaving::keepsBoardsOfOneNameApart()

@@ -6,6 +6,7 @@
 #include <hostresources.h>
 #include <KvoBase/aisignals.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoPainter/edbfile.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <LessonRoom/clientexpansionmgr.h>
@@ -906,6 +907,23 @@ void SharingWidgetMgrTest::clearsBoards()
     manager->clearBoard("nobody");
     manager->clearBoard("a");
     QCOMPARE(a->getWhiteBoard()->moleFileInfo().name, QByteArray("lesson.final"));
+
+    // Somebody may turn the page before the user has chosen from the list.
+    EdbFile ink;
+    ink.page = {400, 300};
+    ink.edits = {BeginStroke{{1, 1}, BoardToolType::FreeHand, BoardToolType::Solid, 5, 0, {}}};
+    KvoPainterBase::KvoPainter *board = a->getWhiteBoard();
+    const auto turnTo = [board](const QString &page) { board->registerBoardName(page, 3, true); };
+    for (const char *page : {"page 2", "page 1"}) {
+        turnTo(page);
+        QVERIFY(board->loadBoardData(ink.toBytes()));
+    }
+    manager->getClearBoardData();
+    turnTo("page 2");
+    manager->clearBoard("a");
+    QVERIFY(!board->isBoardEmpty());
+    turnTo("page 1");
+    QVERIFY(board->isBoardEmpty());
 }
 
 void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()

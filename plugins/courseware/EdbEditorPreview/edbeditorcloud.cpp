@@ -313,6 +313,7 @@ void EdbEditorPreview::onEditFileOnline(QString taskId, int networkError, int er
         showBalloonTip(m_fileKey.sourceKind == FileKey::OrganisationDisk
                 ? trId("ID_EdbEditorPreview_SaveToOrgFailed")
                 : trId("ID_EdbEditorPreview_SaveFailed"));
+        m_isUndecided = true;
         saveEnded(false);
         return;
     }

@@ -261,7 +261,7 @@ void EdbEditorPreview::showButtons()
     enable(m_shareBtn, isReady);
     enable(btnSaveToCloud, mayUpload);
     enable(m_EditSaveAsBtn, mayUpload);
-    enable(m_EditCancelBtn, mayUpload);
+    enable(m_EditCancelBtn, mayUpload && m_saves == 0); // it goes back to what was saved last
     const bool maySave = mayUpload || (isReady && (!m_isEditing || saveTarget() != SaveTarget::Dialog));
     enable(m_EditSaveBtn, maySave);
     enable(m_saveBtnFrame, maySave);

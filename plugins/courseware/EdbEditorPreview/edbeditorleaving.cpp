@@ -170,7 +170,6 @@ bool EdbEditorPreview::mayCloseNow()
 
 void EdbEditorPreview::saveEnded(bool arrived)
 {
-    m_isUndecided = !arrived;
     if (!arrived) {
         m_closeAfterSave = false;
         m_givenUpRevision = -1;

@@ -207,8 +207,8 @@ private:
     void loadLastSave();
 
     // Saving. Each save counts in m_saves from its beginning until it calls saveEnded(), when the window may
-    // wait for it. The marks (modified, m_hasUnuploadedChanges) are set right before. The image modes are
-    // those of KvoXPainter::saveEdb().
+    // wait for it. The marks (modified, m_hasUnuploadedChanges, m_isUndecided) are set right before. The
+    // image modes are those of KvoXPainter::saveEdb().
     void saveEnded(bool arrived);
     SaveTarget saveTarget() const;
     bool canSaveInPlace() const;

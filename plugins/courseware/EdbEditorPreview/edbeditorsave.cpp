@@ -136,6 +136,7 @@ void EdbEditorPreview::takeOffMark(int revision)
 void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::function<void()> &then)
 {
     ++m_saves;
+    showButtons();
     m_fileName = BoardCache::fileNameOf(m_fileName);
     const QString path = m_cache.savedBoard(m_fileName);
     const QString copy = m_cache.ownUnsentBoard(m_fileId, m_fileName);
@@ -154,6 +155,7 @@ void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::funct
         m_localCachePath = copy;
         m_savedRevision = revision;
         m_hasUnuploadedChanges = true;
+        m_isUndecided = false;
         takeOffMark(revision);
         if (showTip)
             showBalloonTip(trId("ID_SaveSuccessfully"));
@@ -169,6 +171,7 @@ void EdbEditorPreview::saveLocalBoardFile(int imageMode, const std::function<voi
 void EdbEditorPreview::saveBoardTo(const QString &path, int imageMode, const std::function<void()> &then)
 {
     ++m_saves;
+    showButtons();
     writeBoard(path, BoardFileType::board(imageMode), [=](int revision) {
         if (path == m_localFilePath)
             takeOffMark(revision);

@@ -13,7 +13,8 @@ namespace {
 
 constexpr int DocumentResendMs = 200;
 
-void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fileId)
+void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fileId,
+    const QHash<SharingWidget *, QString> &offered)
 {
     const auto found = std::find_if(windows.rbegin(), windows.rend(),
         [&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
@@ -25,7 +26,7 @@ void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fil
     KvoPainterBase::MoleFileInfo info = board->moleFileInfo();
     info.name = boardFileName(window->getFileKey().fileName);
     board->setMoleFileInfo(info, true);
-    board->clearStrokes();
+    board->clearStrokesOf(offered.value(window, board->shownName()));
     board->setMoleFileInfo(info, true);
 
     if (window->getWidgetType() == SharingWidget::Pdf)
@@ -82,6 +83,7 @@ void SharingWidgetMgr::onMoleAntMoveItem(const QString &listener, const MoleAntM
 QList<ClearBoardItemData> SharingWidgetMgr::getClearBoardData()
 {
     QList<ClearBoardItemData> boards;
+    m_offeredBoards.clear();
     for (SharingWidget *window : m_windows.windows()) {
         if (window->getMinimum())
             continue;
@@ -91,6 +93,7 @@ QList<ClearBoardItemData> SharingWidgetMgr::getClearBoardData()
         if (const KvoPainterBase::KvoPainter *board = window->getWhiteBoard()) {
             item.boardEmpty = board->isBoardEmpty();
             item.thumbnail = window->captureContent();
+            m_offeredBoards.insert(window, board->shownName());
         }
         boards.prepend(item);
     }
@@ -104,6 +107,7 @@ ClearBoardItemData *SharingWidgetMgr::getExtendClearBoardData()
     if (!board)
         return nullptr;
 
+    m_offeredBoards.insert(m_currentExtendWidget, board->shownName());
     auto *item = new ClearBoardItemData;
     item->boardEmpty = board->isBoardEmpty();
     item->thumbnail = m_currentExtendWidget->grab();
@@ -115,10 +119,10 @@ ClearBoardItemData *SharingWidgetMgr::getExtendClearBoardData()
 
 void SharingWidgetMgr::clearBoard(const QString &fileId)
 {
-    clearTopmostBoard(m_windows.windows(), fileId);
+    clearTopmostBoard(m_windows.windows(), fileId, m_offeredBoards);
 }
 
 void SharingWidgetMgr::clearExtendScreenBoard(const QString &fileId)
 {
-    clearTopmostBoard(m_extendWidgets, fileId);
+    clearTopmostBoard(m_extendWidgets, fileId, m_offeredBoards);
 }

@@ -13,6 +13,7 @@
 #include <KvoUtils/ipptmgr.h>
 #include <mole/mole.h>
 
+#include <QHash>
 #include <QImage>
 #include <QJsonArray>
 #include <QJsonObject>
@@ -485,6 +486,7 @@ private:
     QVector<QPointer<SharingWidget>> m_followedWidgets; // on the teacher's extended screens
     QSet<QString> m_awaitedExtended; // file ids
     QPointer<SharingWidget> m_currentExtendWidget; // that the client shows
+    QHash<SharingWidget *, QString> m_offeredBoards; // to clear: their names. Pages may turn meanwhile
 
     // Goes with the class: what still waits for an answer then must not act in the next one.
     std::unique_ptr<QObject> m_classScope = std::make_unique<QObject>();
