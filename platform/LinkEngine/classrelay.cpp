@@ -207,13 +207,14 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
     if (isLate)
         endOtherLines(sender);
+    const quint8 said = message.flags;
     if (isLate && !m_memory.bringUpToDate(message)) {
         giveBack(sender, message);
         return true;
     }
     switch (message.kind) {
     case Message::Status:
-        takeStatus(sender, message, sendBack);
+        takeStatus(sender, message, sendBack, said);
         return true;
     case Message::AntMove:
         if (ClassMemory::isTextStep(message) && m_memory.hasRoomFor(message))
@@ -276,7 +277,9 @@ void ClassRelay::giveBack(Member &sender, const Message &refused)
         openChannel(sender, name, true);
 }
 
-void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack)
+// said: the flags as its sender sent them. What others have changed since doesn't count any more: he takes
+// theirs, also where he has opened the same window while his line was gone.
+void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack, quint8 said)
 {
     const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
     const bool isClosing = status.data.isEmpty();
@@ -290,7 +293,11 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
         = subject.first == MOLE::StatusName::Window && !m_memory.status(extension).data.isEmpty();
     keep(status);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
-        passOn(status, sender, sendBack);
+        passOn(status, sender, false);
+        Message back = status;
+        back.flags = said;
+        if (sendBack)
+            sender.socket->send(back);
         return;
     }
     for (Member &member : m_members) {

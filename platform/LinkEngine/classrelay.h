@@ -71,7 +71,7 @@ private:
 
     void endOtherLines(const Member &member);
     void giveBack(Member &sender, const Message &refused);
-    void takeStatus(Member &sender, const Message &status, bool sendBack);
+    void takeStatus(Member &sender, const Message &status, bool sendBack, quint8 said);
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);
     void clearStrokes(Member &sender, const Message &message);
     bool changeAuthority(const Message &message);

@@ -725,8 +725,12 @@ void EngineTest::lateChangeLeavesWhatOthersHaveDone()
         others & Changes::Content ? 7 : 8, others, 0)});
     teacher.heardUntilNow();
     assistant.send({status(60, "late", 8, late, 30000)});
-    assistant.heardUntilNow();
+    const std::vector<Message> heard = assistant.messagesUntilNow();
     QCOMPARE(last(teacher.messagesUntilNow()), expected);
+    if (!expected.isEmpty()) { // he takes theirs in place of what he has changed in vain
+        QCOMPARE(last(heard), expected);
+        QCOMPARE(heard.back().flags / Message::FirstChange & late, late);
+    }
     if (!expected.isEmpty()) {
         Guest newcomer(relay, 9, Student);
         QCOMPARE(last(newcomer.messagesUntilNow()), expected);
