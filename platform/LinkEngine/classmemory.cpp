@@ -109,6 +109,10 @@ bool ClassMemory::bringUpToDate(Message &late) const
     const std::vector<Message> &strokes = this->strokes(late.name);
     switch (late.kind) {
     case Message::Status:
+        // Whether a window is minimised ends with it, and its closing may come too late.
+        if (const Subject subject = subjectOf(late.name); subject.first == MOLE::StatusName::Extension
+            && late.data.isEmpty() && m_statusOf.contains({MOLE::StatusName::Window, subject.second}))
+            return false;
         return !hasEndedSince(subjectOf(late.name), late) && bringStatusUpToDate(late);
     case Message::ClearStrokes:
         return strokes.empty() || !isAfter(strokes.back(), late);
