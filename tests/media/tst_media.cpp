@@ -203,10 +203,10 @@ void TestMedia::othersActOnce()
     }
 }
 
-// The teacher's player reaches the chosen place when the student has already gone on.
+// The teacher's player reaches the chosen place, or the end, when the student has already gone on.
 void TestMedia::nextStepLastsOnSlowLines()
 {
-    const SlowLines slow("300,10");
+    const SlowLines slow("600,10");
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Screen teacher(teacherMember), student(studentMember);
     teacher.open(Clip);
@@ -224,6 +224,13 @@ void TestMedia::nextStepLastsOnSlowLines()
     student.click("playButton");
     QTRY_COMPARE(teacher.state(), Playing);
     QVERIFY(student.isPlayingWithin(12000, 29000));
+
+    // He wants to see it again, and the teacher's player has just come to the end.
+    teacher.seek(28000);
+    QTRY_COMPARE(teacher.state(), 0);
+    student.seek(10000);
+    for (Screen *screen : {&teacher, &student})
+        QTRY_VERIFY(screen->isPlayingWithin(9000, 27000));
 }
 
 void TestMedia::sliderGoesWithTheRight()

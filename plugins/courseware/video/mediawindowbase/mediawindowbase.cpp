@@ -175,8 +175,14 @@ void MediaWindowBase::onStateChanged(emPlayState state)
     m_controls->setPlayButtonStyle(state != PlayPlaying);
     showState(state);
     updateBroadcast();
-    if (isNews && isBroadcaster())
-        sendStatus();
+    if (!isNews || !isBroadcaster())
+        return;
+    // All come to the end by themselves, and somebody may have gone elsewhere by then.
+    const bool hasEnded = state == PlayStopped && m_player->position() == 0; // else it has failed on its way
+    if (hasEnded)
+        repeatStatus();
+    else
+        sendNews();
 }
 
 void MediaWindowBase::onPositionChanged(qint64 position)
