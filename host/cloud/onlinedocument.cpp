@@ -94,8 +94,9 @@ OnlineDocument *OnlineDocument::create(const QString &name, const QString &autho
         {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
         {QStringLiteral("path"), document->page()}, {QStringLiteral("authorUid"), authorUid},
         {QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch()}};
-    if (!QDir().mkpath(folder()) || !WholeFile::write(folder() + QLatin1Char('/') + key, {})
-        || !document->keepRecord(record))
+    if (!QDir().mkpath(folder()) || !document->keepRecord(record)
+        || !WholeFile::write(
+            folder() + QLatin1Char('/') + key, {})) // which alone would be a file like others
         return nullptr;
     return (documents()[key] = std::move(document)).get();
 }
