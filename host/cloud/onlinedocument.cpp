@@ -94,9 +94,9 @@ OnlineDocument *OnlineDocument::create(const QString &name, const QString &autho
         {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
         {QStringLiteral("path"), document->page()}, {QStringLiteral("authorUid"), authorUid},
         {QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch()}};
+    // The record first: without it the disk would list a file like others.
     if (!QDir().mkpath(folder()) || !document->keepRecord(record)
-        || !WholeFile::write(
-            folder() + QLatin1Char('/') + key, {})) // which alone would be a file like others
+        || !WholeFile::write(folder() + QLatin1Char('/') + key, {}))
         return nullptr;
     return (documents()[key] = std::move(document)).get();
 }
