@@ -188,9 +188,8 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
     if (!checkCanSend(status))
         return;
-    if (!m_authority && !m_isLettingGo.hasExpired()) {
-        m_widgetMgr->registerFootpath(
-            getMoleName(MOLE::Footpath)); // the class's steps come again, without it
+    if (!m_authority && !m_isLettingGo.hasExpired()) { // the class's steps come again, without it
+        m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
         return;
     }
     m_outgoingFootpaths.append({asSent(status), sendBack}); // to be known when it is back
