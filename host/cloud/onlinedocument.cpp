@@ -94,8 +94,9 @@ OnlineDocument *OnlineDocument::create(const QString &name, const QString &autho
         {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
         {QStringLiteral("path"), document->page()}, {QStringLiteral("authorUid"), authorUid},
         {QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch()}};
-    if (!QDir().mkpath(folder()) || !WholeFile::write(folder() + QLatin1Char('/') + key, {})
-        || !document->keepRecord(record))
+    // The record first: without it the disk would list a file like others.
+    if (!QDir().mkpath(folder()) || !document->keepRecord(record)
+        || !WholeFile::write(folder() + QLatin1Char('/') + key, {}))
         return nullptr;
     return (documents()[key] = std::move(document)).get();
 }

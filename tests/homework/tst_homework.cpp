@@ -151,6 +151,7 @@ private slots:
     void classEndsDuringAnUpload();
     void correctionsSurviveACrash_data();
     void correctionsSurviveACrash();
+    void keepsWhatWasSavedTwice();
     void goesOnAfterAnAbsence_data();
     void goesOnAfterAnAbsence();
     void keepsWhatOthersClose();
@@ -169,6 +170,8 @@ private slots:
     void othersGoOnDuringAQuestion_data();
     void othersGoOnDuringAQuestion();
     void newListForgetsWhoTurnedThePage();
+    void nextPupilGetsNoMarks_data();
+    void nextPupilGetsNoMarks();
     void classGoesOnUntilAListIsKnown();
     void asksTwiceForAList();
     void asksAgainForARefusedList();
@@ -344,6 +347,18 @@ void TestHomework::keepsWhatCannotBeSaved()
         }
     }
 
+    // A student turns the page, and the next picture hasn't come yet when this one can't be saved.
+    teacher.draw(180);
+    const QPointF all = teacher.ink();
+    QVERIFY(!isNear(all, ink));
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("rightSwitchBtn"));
+    m_secondPageDelay = 3000;
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(m_cloud.requests("homework/page2.png").size() > 1);
+    QTRY_VERIFY(teacher.mayClick("saveBtn") && isNear(teacher.ink(), all) && isNear(student.ink(), all));
+    m_secondPageDelay = 0;
+
     teacher.member.ask("fillDisk", {{"on", false}});
     teacher.close();
     QTRY_VERIFY(teacher.isAsked());
@@ -351,7 +366,7 @@ void TestHomework::keepsWhatCannotBeSaved()
     QTRY_VERIFY(!teacher.isOpen());
     const QJsonArray list = teacher.homework();
     QCOMPARE(list.size(), 2);
-    QVERIFY(isNear(inkOf(savedPicture(list.at(0))), ink));
+    QVERIFY(isNear(inkOf(savedPicture(list.at(0))), all));
     QCOMPARE(list.at(1)["fileId"].toString(), QStringLiteral("homework/page2.png")); // as it was
 }
 
@@ -445,6 +460,37 @@ void TestHomework::correctionsSurviveACrash()
     QTRY_VERIFY(!teacher.isOpen());
     for (int i = 0; i < ink.size(); ++i)
         QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(i))), ink.at(i)));
+}
+
+// He has looked at the first picture again since. Its page knows nothing of it yet.
+void TestHomework::keepsWhatWasSavedTwice()
+{
+    Editor student(1, m_cloud);
+    QPointF ink;
+    {
+        Editor teacher(0, m_cloud);
+        teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+        QTRY_VERIFY(teacher.isReady() && student.isReady());
+        for (const int y : {60, 120}) {
+            teacher.draw(y);
+            ink = teacher.ink();
+            teacher.click("saveBtn");
+            teacher.waitUntilFree();
+            QTRY_VERIFY(!teacher.mayClick("saveBtn"));
+        }
+        for (const char *button : {"rightSwitchBtn", "leftSwitchBtn", "rightSwitchBtn"}) {
+            const bool hadInk = teacher.hasInk();
+            QTRY_VERIFY(teacher.mayClick(button));
+            teacher.click(button);
+            QTRY_VERIFY(teacher.hasInk() != hadInk && student.hasInk() != hadInk);
+        }
+        teacher.member.kill();
+    }
+
+    Editor teacher(0, m_cloud);
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("leftSwitchBtn"));
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
 }
 
 void TestHomework::goesOnAfterAnAbsence_data()
@@ -916,9 +962,13 @@ void TestHomework::othersGoOnDuringAnUpload()
     QTRY_VERIFY(isNear(teacher.ink(), next) && isNear(student.ink(), next));
     QTRY_VERIFY(teacher.angle() == 0 && student.angle() == 0);
     teacher.waitUntilFree();
+    m_uploadDelay = 1500;
     teacher.close();
     QTRY_VERIFY(teacher.isAsked());
     teacher.answer("Save");
+    QTRY_VERIFY(teacher.isBusy());
+    QTRY_VERIFY(student.mayClick("leftSwitchBtn"));
+    student.click("leftSwitchBtn");
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
@@ -986,6 +1036,48 @@ void TestHomework::newListForgetsWhoTurnedThePage()
     teacher.waitUntilFree();
     QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
     QVERIFY(!teacher.mayClick("leftSwitchBtn"));
+}
+
+void TestHomework::nextPupilGetsNoMarks_data()
+{
+    QTest::addColumn<int>("closer"); // his seat
+    QTest::newRow("the editor stays open") << -1;
+    QTest::newRow("the teacher closes it") << 0;
+    QTest::newRow("a student closes it") << 1;
+}
+
+// A student turns the page of an answer that the teacher has marked. All answers to a question have the same
+// boards.
+void TestHomework::nextPupilGetsNoMarks()
+{
+    QFETCH(int, closer);
+    Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0},
+        {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    QTRY_VERIFY(student.hasInk());
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+    teacher.draw(120);
+    const double height = teacher.ink().y();
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
+    if (closer >= 0) {
+        (closer == 0 ? teacher : student).close();
+        QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+    }
+
+    exam.insert("list", QJsonArray{"homework/page3.png"});
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && !teacher.hasInk() && !teacher.isBusy());
+    teacher.draw(120);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    QVERIFY(qAbs(teacher.ink().y() - height) < Near); // nothing else is there
 }
 
 // A student asks for other pictures. Until the service has named their files, the teacher works on.

@@ -274,6 +274,14 @@ void TestCloudProgram::refusesWhatItCannotKeep()
     QVERIFY(file("Long.txt").isEmpty());
     ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", QString(2000, 'n')}});
     QVERIFY(m_errorNo > 1);
+
+    const auto count = [this] { return ask("desktop/files", {{"UID", "7"}})["files"].toArray().size(); };
+    const int before = count();
+    const rlimit fuller{100, RLIM_INFINITY};
+    QCOMPARE(prlimit(pid_t(m_program.processId()), RLIMIT_FSIZE, &fuller, nullptr), 0);
+    ask(CloudApi::OnlineDocCreate, {{"UID", "7"}, {"docName", "Essay"}});
+    QVERIFY(m_errorNo > 1);
+    QCOMPARE(count(), before);
 }
 
 // Its name is so long that it is cut, here where a letter is.

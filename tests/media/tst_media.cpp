@@ -1,3 +1,4 @@
+#include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -94,6 +95,7 @@ private slots:
     void classWatchesTogether_data();
     void classWatchesTogether();
     void othersActOnce();
+    void nextStepLastsOnSlowLines();
     void sliderGoesWithTheRight();
     void repeatsForEverybody();
     void soundHasSpeeds();
@@ -101,6 +103,7 @@ private slots:
     void shortLossTurnsNothingBack();
     void newcomersPlayWhereTheClassIs();
     void slowLinesLoadOnce();
+    void playsWhileItLoads();
     void saysWhyNothingPlays();
     void playsOnFromTheChosenPlace_data();
     void playsOnFromTheChosenPlace();
@@ -198,6 +201,36 @@ void TestMedia::othersActOnce()
         student.ask("type", {{"widget", "positionSlider"}, {"key", "Home"}});
         QTRY_VERIFY(teacher.position() < 2000);
     }
+}
+
+// The teacher's player reaches the chosen place, or the end, when the student has already gone on.
+void TestMedia::nextStepLastsOnSlowLines()
+{
+    const SlowLines slow("600,10");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.isEnabled("playButton"));
+    student.click("playButton");
+    QTRY_VERIFY(teacher.position() > 300);
+    student.click("playButton");
+    QTRY_COMPARE(teacher.state(), Paused);
+    QTRY_COMPARE(teacher.position(), student.position());
+
+    student.seek(12345);
+    QTRY_VERIFY(teacher.frame() > 300);
+    student.click("playButton");
+    QTRY_COMPARE(teacher.state(), Playing);
+    QVERIFY(student.isPlayingWithin(12000, 29000));
+
+    // He wants to see it again, and the teacher's player has just come to the end.
+    teacher.seek(28000);
+    QTRY_COMPARE(teacher.state(), 0);
+    student.seek(10000);
+    for (Screen *screen : {&teacher, &student})
+        QTRY_VERIFY(screen->isPlayingWithin(9000, 27000));
 }
 
 void TestMedia::sliderGoesWithTheRight()
@@ -364,6 +397,30 @@ void TestMedia::slowLinesLoadOnce()
     QCOMPARE(m_cloud.requests(path).size(), asked + 1);
     QTRY_COMPARE(student.state(), Playing);
     QTRY_VERIFY(student.position() > 300 && qAbs(student.aheadOf(teacher)) < 2000);
+    m_cloud.setAnswers(path, {answer});
+}
+
+// The class begins without him.
+void TestMedia::playsWhileItLoads()
+{
+    const QString path = "courseware/" + Clip;
+    const CloudAnswer answer = m_folder.answer({"GET", path, {}, {}, {}});
+    CloudAnswer slow = answer;
+    slow.delayMs = 3000;
+    TestMember teacherMember(0, m_cloud);
+    Screen teacher(teacherMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded());
+
+    m_cloud.setAnswers(path, {slow});
+    TestMember assistantMember(1, m_cloud, {"--assistant"});
+    Screen assistant(assistantMember);
+    QTRY_VERIFY(!assistant.id().isEmpty());
+    assistant.click("playButton");
+    QTRY_COMPARE(teacher.state(), Playing);
+    QTRY_VERIFY(assistant.isPlayingWithin(0, 30000));
+    const int ahead = assistant.aheadOf(teacher);
+    QVERIFY2(qAbs(ahead) < 2000, qPrintable(QString::number(ahead)));
     m_cloud.setAnswers(path, {answer});
 }
 

@@ -101,6 +101,8 @@ void ImageEditorBase::finishList()
     m_isPreparing = false;
     initOpenerUid();
     m_opening.start(CrossingMs);
+    if (m_boardBefore.isEmpty()) // else somebody's pictures show, who hasn't saved them yet
+        clearReusedBoards();
     m_tail.showWhole(m_turns.value(currentMoleName())); // until it shows here
     syncShareInfo(true);
     keepRequest();
@@ -156,7 +158,7 @@ void ImageEditorBase::switchImage(int index)
 void ImageEditorBase::goTo(int index)
 {
     keepWithoutList();
-    if (m_isListSet)
+    if (m_isListSet && !m_isAwaited) // else the one that still shows isn't the current one's
         clearBoard();
     m_currentImageIndex = index;
     m_isFollowing = m_isBehind = false;
@@ -167,11 +169,12 @@ void ImageEditorBase::goTo(int index)
 }
 
 // The editors of a homework and of an activity have the same board for the same picture.
-bool ImageEditorBase::isShownElsewhere() const
+bool ImageEditorBase::isShownElsewhere(const QString &board) const
 {
-    for (const QLatin1String fileId : {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}) {
+    for (const QLatin1String fileId : {WindowIds::HomeworkImage, WindowIds::StudyActivityImage,
+             WindowIds::ExamImage, WindowIds::StudyActivityExamImage}) {
         const auto *other = qobject_cast<ImageEditorBase *>(m_widgetMgr->getSharingWidget(fileId));
-        if (other && other != this && other->imageViewer()->getMoleName() == imageViewer()->getMoleName())
+        if (other && other != this && other->imageViewer()->getMoleName() == board)
             return true;
     }
     return false;
@@ -179,16 +182,35 @@ bool ImageEditorBase::isShownElsewhere() const
 
 void ImageEditorBase::deinit()
 {
-    if (!isShownElsewhere())
+    if (!isShownElsewhere(imageViewer()->getMoleName()))
         ImageWindow::deinit();
 }
 
 void ImageEditorBase::clearBoard()
 {
-    if (isShownElsewhere())
+    if (isShownElsewhere(imageViewer()->getMoleName()))
         return;
     imageViewer()->clearKvoPainter();
     m_boardsInClass.remove(imageViewer()->getMoleName());
+}
+
+// The pictures of all pupils who answer a question have the same boards. Where somebody has turned the page,
+// the class still has what was written on the one before.
+void ImageEditorBase::clearReusedBoards()
+{
+    KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter();
+    for (const QJsonValue &value : qAsConst(m_shareArray)) {
+        const QJsonObject record = value.toObject();
+        const QString board = textOf(record, QStringLiteral("whiteBoardMole"));
+        const QString picture = s_pictureOn.value(board);
+        if (picture.isEmpty() || picture == versions(record).first() || hasOwnBoard(record)
+            || isShownElsewhere(board))
+            continue;
+        if (painter)
+            painter->clearStrokesOf(board);
+        if (hasStrokesInClass(board))
+            KvoXPainterBase::clearFootpath({board});
+    }
 }
 
 // Whatever is written on it from now on would be taken for the next one's.

@@ -156,7 +156,8 @@ private:
     void fetchAgain() override { fetchCurrent(); }
     void leavePicture();
     void clearBoard();
-    bool isShownElsewhere() const;
+    void clearReusedBoards();
+    bool isShownElsewhere(const QString &board) const;
     void showNothing();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
@@ -181,6 +182,7 @@ private:
     void tellThatItWaits();
     void endTrying();
 
+    inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
     bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it

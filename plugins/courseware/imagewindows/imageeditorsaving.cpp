@@ -78,7 +78,7 @@ void ImageEditorBase::upload()
     m_again.stop();
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     board->beginBoardSwitch(); // a text under the hand belongs to it
-    const QString version = versions(currentRecord()).first();
+    const QStringList saving = versions(currentRecord());
     const QString saved = imageViewer()->getMoleName();
     const QString before = savedHere();
     if (!before.isEmpty()) {
@@ -92,7 +92,7 @@ void ImageEditorBase::upload()
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
         m_isSaving = false;
-        if (isSaved)
+        for (const QString &version : isSaved ? saving : QStringList()) // the record keeps one of them
             m_savedHere.insert(saved, version);
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
         if (isSaved && board && imageViewer()->getMoleName() == saved) {
@@ -119,7 +119,7 @@ void ImageEditorBase::upload()
         } else if (m_afterSaving) {
             std::exchange(m_afterSaving, nullptr)();
         }
-        if (m_isBehind)
+        if (m_isBehind && !hasClosed())
             catchUp();
     });
 }

@@ -44,7 +44,9 @@ void ImageEditorBase::writeTail(StatusWriter &status)
 // The class may turn back to a picture while nobody is there who knows how it lay.
 void ImageEditorBase::rememberTurn()
 {
-    const QString board = m_shareArray.at(m_tail.index)[QStringLiteral("whiteBoardMole")].toString();
+    const QJsonObject record = m_shareArray.at(m_tail.index).toObject();
+    const QString board = record.value(QStringLiteral("whiteBoardMole")).toString();
+    s_pictureOn.insert(board, versions(record).first());
     if (m_turns.value(board, -1) == m_tail.rotation)
         return;
     m_turns.insert(board, m_tail.rotation);
@@ -121,7 +123,7 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     }
     if (isImageContentChange()) { // somebody else turns the page
         m_isBehind = m_isSaving; // what was drawn since is still to be saved
-        save({});
+        save(m_afterSaving); // he may wait for it to close
     }
     if (!m_isBehind)
         catchUp();

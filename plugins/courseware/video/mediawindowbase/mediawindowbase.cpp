@@ -135,6 +135,7 @@ void MediaWindowBase::onTogglePlay()
         state = resumes ? PlayPlaying : PlayPaused;
         if (!resumes || getWidgetType() == Video)
             operation = QStringLiteral("暂停");
+        m_isSettling = !resumes;
         m_player->pause(!resumes);
     }
     trackOperation(operation);
@@ -144,11 +145,13 @@ void MediaWindowBase::onTogglePlay()
     m_manualStatus = state;
     sendNews();
     m_manualStatus.reset();
+    m_playState = state; // the class doesn't wait while it loads here
 }
 
 void MediaWindowBase::onStartSeek(qint64 pos, bool manual)
 {
     log() << "Seek" << pos;
+    m_isSettling = false;
     if (manual) {
         m_pendingSeekPos = pos;
         sendNews();
@@ -172,8 +175,14 @@ void MediaWindowBase::onStateChanged(emPlayState state)
     m_controls->setPlayButtonStyle(state != PlayPlaying);
     showState(state);
     updateBroadcast();
-    if (isNews && isBroadcaster())
-        sendStatus();
+    if (!isNews || !isBroadcaster())
+        return;
+    // All come to the end by themselves, and somebody may have gone elsewhere by then.
+    const bool hasEnded = state == PlayStopped && m_player->position() == 0; // else it has failed on its way
+    if (hasEnded)
+        repeatStatus();
+    else
+        sendNews();
 }
 
 void MediaWindowBase::onPositionChanged(qint64 position)
@@ -182,7 +191,7 @@ void MediaWindowBase::onPositionChanged(qint64 position)
     const int step = getWidgetType() == Video ? 500 : 200; // ms
     if (qAbs(position - slider->value()) >= step)
         m_controls->setPosition(position);
-    if (m_player->isPaused() && !slider->isSliderDown() && position != m_toldPosition && isBroadcaster())
+    if (m_isSettling && m_player->isPaused() && position != m_toldPosition)
         sendStatus(); // it has stopped a little later than the others were told
 }
 

@@ -116,6 +116,9 @@ private:
     std::optional<emPlayState> m_manualStatus;
     std::optional<qint64> m_pendingSeekPos;
     qint64 m_toldPosition = 0; // in the last status
+    // Paused from here, and nobody has gone elsewhere since. Only then its place is news: others may have
+    // gone on before they hear what a player has done that follows them.
+    bool m_isSettling = false;
     qint64 m_heardPosition = 0; // of the class, so long ago
     QElapsedTimer m_sinceHeard;
 };

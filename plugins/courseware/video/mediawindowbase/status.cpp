@@ -99,6 +99,7 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
     }
     m_heardPosition = position;
     m_sinceHeard.start();
+    m_isSettling = false;
 
     m_playState = state; // also while it is loading
     // First to the place, so that it never plays elsewhere. Stopping leads to the start.
