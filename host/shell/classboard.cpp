@@ -28,6 +28,7 @@ constexpr QSize PageSize(1280, 590); // of a picture, as the board editor has it
 constexpr int RoomForPages = 50;
 
 constexpr int TurnMs = 80; // between two places that the others hear of
+constexpr int HistoryMs = 30; // between two steps that the class tells again, at most
 
 LoadedBoard emptyBoard()
 {
@@ -84,7 +85,10 @@ ClassBoard::ClassBoard(QWidget *parent)
     m_turning.setInterval(TurnMs);
     connect(&m_turning, &QTimer::timeout, this, [this] { tell(Posters::turning(*m_shown, m_page)); });
     m_following.setSingleShot(true);
-    connect(&m_following, &QTimer::timeout, this, &ClassBoard::follow);
+    connect(&m_following, &QTimer::timeout, this, [this] {
+        m_catchesUp = false;
+        follow();
+    });
     connect(m_painter, &KvoXPainter::dataModified, this, [this] {
         m_bar->setPage(m_page, m_painter->pageCount());
         if (!m_painter->needsScrollNotice())
@@ -127,14 +131,16 @@ void ClassBoard::enterClass()
                 m_replaced = Replaced{before, uid};
             if (uid == Model::getLocalUserId() && clientId == Model::getInstance()->getClientID())
                 m_onTheirWay = qMax(0, m_onTheirWay - 1);
-            m_following.start(0);
+            m_following.start(m_catchesUp ? HistoryMs : 0);
         });
     connect(model, &Model::footpathCleared, this, [this](const QString &channel) {
         if (channel != PosterChannel)
             return;
         m_startsOver = true;
+        m_catchesUp = true;
         m_onTheirWay = 0;
     });
+    m_catchesUp = true;
     model->regFootpath(PosterChannel);
     model->regFootpath(ClearingChannel);
     follow();
@@ -182,7 +188,11 @@ bool ClassBoard::isEmpty() const
 // Others may have turned to another one since the user chose it.
 void ClassBoard::clearDrawings(const Poster &poster)
 {
-    m_painter->clearStrokesOf(DrawingChannel + poster.key);
+    const QString channel = DrawingChannel + poster.key;
+    if (m_boards.count(poster.key))
+        m_painter->clearStrokesOf(channel);
+    else
+        KvoXPainterBase::clearFootpath({channel}); // taken off since, and may hang there again
     tellCleared(poster.name);
 }
 

@@ -78,6 +78,7 @@ private:
     double m_page = 0;
     std::optional<Replaced> m_replaced; // since follow(), which tells of it if it is still so
     bool m_startsOver = false; // the class tells again what hangs there
+    bool m_catchesUp = false; // and all that hung and showed there before
     int m_onTheirWay = 0; // own steps; pages that others turned before them don't count any more
     QTimer m_turning;
     QTimer m_following;

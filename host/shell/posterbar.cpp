@@ -6,7 +6,6 @@
 #include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 
-#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QSignalBlocker>
@@ -67,7 +66,7 @@ void PosterBar::setPosters(const Posters &posters)
     }
     for (const Poster &poster : posters.all()) {
         if (tabOf(poster.key) < 0)
-            addTab(poster.key, QFileInfo(poster.name).completeBaseName(), plainToolTip(poster.name));
+            addTab(poster.key, nameWithoutEnding(poster.name), plainToolTip(poster.name));
     }
     m_tabs->setCurrentIndex(tabOf(posters.shown() ? posters.shown()->key : QString()));
     m_pages->setVisible(posters.shown());

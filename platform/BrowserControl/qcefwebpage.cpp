@@ -350,8 +350,9 @@ void QCefWebPage::onCrashed(bool isLeft)
     forgetPage();
     if (isLeft)
         return;
-    if (++m_crashes <= MostCrashes)
-        QTimer::singleShot(0, this, &QCefWebPage::reload); // the engine still tidies up
+    const bool isNextDue = m_url != m_shownUrl; // to reload would bring back the one that has died
+    if (++m_crashes <= MostCrashes) // the engine still tidies up
+        QTimer::singleShot(0, this, isNextDue ? &QCefWebPage::loadNow : &QCefWebPage::reload);
     else
         onLoadFinished(false);
 }

@@ -7,6 +7,8 @@
 #include <QGraphicsScene>
 #include <QGraphicsView>
 #include <QGuiApplication>
+#include <QInputMethod>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QTextBlock>
 #include <QTextCursor>
@@ -101,6 +103,7 @@ void TextHand::finish()
 {
     if (!m_editor)
         return;
+    endComposing();
     keep();
     m_rest.stop();
     m_editor.reset();
@@ -124,6 +127,19 @@ void TextHand::keep()
     m_layer.edit(
         PlaceText{m_edited.id, m_edited.size, m_edited.color, place, m_edited.textWidth, m_edited.text});
     m_layer.document().setHidden(m_edited.id, true);
+}
+
+// The letters that an input method still underlines are written, too.
+void TextHand::endComposing()
+{
+    const auto composed = [this] { return m_editor->textCursor().block().layout()->preeditAreaText(); };
+    if (composed().isEmpty())
+        return;
+    QGuiApplication::inputMethod()->commit();
+    QGuiApplication::inputMethod()->reset(); // some commit only now
+    QInputMethodEvent rest;
+    rest.setCommitString(composed());
+    m_scene.sendEvent(m_editor.get(), &rest);
 }
 
 QString TextHand::written() const

@@ -29,6 +29,7 @@ public:
 private:
     double rightEdge() const;
     void open(const BoardItem &item);
+    void endComposing();
     QString written() const; // empty: nothing that shows
 
     QGraphicsScene &m_scene;

@@ -1,5 +1,7 @@
 #include "savetoclouddiskwidget.h"
 
+#include "plaincaption.h"
+
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <async/qtfuture.h>
@@ -97,7 +99,7 @@ void SaveToCloudDiskWidget::upload(
     move((parentWidget()->width() - width()) / 2, (parentWidget()->height() - height()) / 2);
 
     m_cancel->setEnabled(false);
-    const QString name = QFileInfo(fileName).completeBaseName();
+    const QString name = nameWithoutEnding(fileName);
     const Ended ended = [panel = QPointer<SaveToCloudDiskWidget>(this), name](
                             int networkError, int errorNo, quint64 fileId) {
         if (!panel)

@@ -264,6 +264,12 @@ void TestBoardPages::isKeptUnderTheHand()
     QCOMPARE(int(m_board->snapshot().items.size()), 1);
     QTest::keyClicks(m_board.get(), "Snow");
     QCOMPARE(text(), QString("Snow"));
+
+    // An input method still shows what it makes of the keys as he clicks elsewhere.
+    QInputMethodEvent composing("ing", {});
+    QCoreApplication::sendEvent(m_board.get(), &composing);
+    QTest::mouseClick(page, Qt::LeftButton, {}, {900, 300});
+    QCOMPARE(text(), QString("Snowing"));
 }
 
 void TestBoardPages::knowsItsColor()

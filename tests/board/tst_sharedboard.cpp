@@ -12,6 +12,7 @@
 #include <QTimer>
 
 #include <algorithm>
+#include <atomic>
 #include <csignal>
 
 // What everybody draws on the board of a window, and on the class's own.
@@ -28,6 +29,7 @@ private slots:
     void staysInTouchWhenOpenedAgain();
     void fileBecomesTheLesson();
     void leavesOtherPagesAlone();
+    void comesBackToWhatShows();
 
 private:
     CloudServer m_cloud;
@@ -320,6 +322,9 @@ void TestSharedBoard::leavesOtherPagesAlone()
     const auto pageOf = [](TestMember &member) {
         return member.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt();
     };
+    const auto hasPoster = [](TestMember &member) {
+        return member.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool();
+    };
 
     // A text at the lower edge shows while it is written.
     press(anna, "penButton");
@@ -334,7 +339,7 @@ void TestSharedBoard::leavesOtherPagesAlone()
 
     // A line ends with its page.
     teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
-    QTRY_VERIFY(anna.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
+    QTRY_VERIFY(hasPoster(anna));
     press(teacher, "nextButton");
     press(teacher, "nextButton");
     QTRY_COMPARE(pageOf(anna), 2);
@@ -365,6 +370,62 @@ void TestSharedBoard::leavesOtherPagesAlone()
     QTRY_VERIFY(lookAlike(seen(teacher), blank));
     showTab(teacher, 40);
     QTRY_VERIFY(lookAlike(seen(teacher), own));
+
+    // Also when it hangs there no longer.
+    showTab(teacher, 140);
+    QTRY_VERIFY(lookAlike(seen(anna), blank));
+    press(anna, "penButton");
+    draw(anna, 300);
+    press(anna, "pointerButton");
+    QTRY_VERIFY(!lookAlike(seen(teacher), blank));
+    anna.tell("click", {{"widget", "clearButton"}});
+    press(teacher, "removePoster");
+    QTRY_VERIFY(!hasPoster(anna));
+    anna.ask("choose", {{"entry", "Lesson.edb"}});
+    teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(hasPoster(anna));
+    press(teacher, "nextButton");
+    press(teacher, "nextButton");
+    QTRY_COMPARE(pageOf(anna), 2);
+    QTRY_VERIFY(lookAlike(seen(anna), blank));
+}
+
+// The class tells whose line was broken all that has ever shown, step by step.
+void TestSharedBoard::comesBackToWhatShows()
+{
+    const QTemporaryDir disk;
+    QVERIFY(writeLesson(disk.filePath("Lesson.edb")));
+    QImage picture(600, 400, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    QVERIFY(picture.save(disk.filePath("Red.png")));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    std::atomic<int> asked = 0;
+    m_cloud.setHandler([&](const CloudRequest &request) {
+        asked += request.path.endsWith("Red.png") || request.path.endsWith("Lesson.edb");
+        return folder.answer(request);
+    });
+    TestMember teacher(0, m_cloud);
+    const auto read = [&teacher](const char *widget, const char *property) {
+        return teacher.ask("read", {{"widget", widget}, {"property", property}});
+    };
+    const auto open = [&](const QString &name) {
+        for (const QJsonValue &entry : folder.listing(teacher.userId())) {
+            if (entry["fileName"].toString() == name)
+                teacher.ask("open", {{"entry", entry}});
+        }
+    };
+    open("Red.png");
+    QTRY_VERIFY(read("posterBar", "visible").toBool());
+    for (int i = 0; i < 200; ++i)
+        teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{i % 2 ? 140 : 40, 16}}});
+    open("Lesson.edb");
+    QTRY_COMPARE(read("posterTabs", "currentIndex").toInt(), 2);
+
+    teacher.ask("cut");
+    QTRY_COMPARE(read("toast", "text").toString(), QString("You are connected to the class again."));
+    QTest::qWait(300);
+    QCOMPARE(read("posterTabs", "currentIndex").toInt(), 2);
+    QCOMPARE(int(asked), 2); // nothing was loaded anew
 }
 
 QTEST_MAIN(TestSharedBoard)

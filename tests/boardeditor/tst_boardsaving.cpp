@@ -146,6 +146,8 @@ private slots:
     void keepsWhatWasNotOpened();
     void aCopySettlesNothing();
     void offersChangesToTheirUserAlone();
+    void offersWhatWasOnlyDrawn_data();
+    void offersWhatWasOnlyDrawn();
     void keepsABoardThatTheCloudRefuses();
     void savesADeletedBoardAnew();
     void offersANewBoardToOneWindow();
@@ -523,6 +525,43 @@ void TestBoardSaving::offersChangesToTheirUserAlone()
     KvoEngine::CoreEngine::instance()->signIn({Own, "Clara Weiss", {}});
     QCOMPARE(foundByOther, QString());
     QCOMPARE(cache.unsentBoard(sampleId()), copy);
+}
+
+void TestBoardSaving::offersWhatWasOnlyDrawn_data()
+{
+    QTest::addColumn<int>("kind");
+    QTest::addColumn<quint64>("owner"); // as the editor gets to know him
+    QTest::newRow("from a chat") << int(FileKey::SharedFile) << Own;
+    QTest::newRow("homework") << int(FileKey::HomeworkFile) << Colleague;
+}
+
+// Its program has ended before the user could save it, or after he went back to looking at it.
+void TestBoardSaving::offersWhatWasOnlyDrawn()
+{
+    QFETCH(int, kind);
+    QFETCH(quint64, owner);
+    const auto open = [&](const Answers &answers) {
+        const FileKey key(kind, sampleId(), Colleague, Colleague);
+        auto user = std::make_unique<BoardUser>(new EdbEditorPreview(key, Sample, true, nullptr));
+        user->answer(answers);
+        user->editor()->show();
+        user->editor()->openEdb(sampleAddress(), owner, sampleId());
+        return user;
+    };
+    auto user = open({});
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    user->press("m_EditSaveBtn");
+    user->draw();
+    const size_t drawn = user->board()->snapshot().items.size();
+    user->answer({None, None});
+    user->press("closeBtn");
+    user->press("m_EditCancelBtn");
+    QVERIFY(user->board()->isModified());
+
+    user.reset();
+    user = open({Yes});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_COMPARE(user->board()->snapshot().items.size(), drawn);
 }
 
 // Its program may end before he tries again.

@@ -396,12 +396,26 @@ void TestTroubles::comesBackAfterACrash()
     bridge.action = [&calls] { ++calls; };
     view.registerObject(&bridge, "client");
     QVERIFY(show(view, m_pages.url("crash")));
-    const QVector<int> processes = pageProcesses();
-    QVERIFY(!processes.isEmpty());
-    for (const int process : processes)
-        kill(process, SIGKILL);
+    const auto crash = [] {
+        const QVector<int> processes = pageProcesses();
+        QVERIFY(!processes.isEmpty());
+        for (const int process : processes)
+            kill(process, SIGKILL);
+    };
+    crash();
     QTRY_COMPARE(calls, 2);
     QCOMPARE(valueOf(view, "1 + 1").toInt(), 2);
+
+    // While the next page is on its way.
+    CloudAnswer next;
+    next.contentType = "text/html";
+    next.body = "<title>Next</title>";
+    next.delayMs = 1000;
+    m_pages->setAnswers("awaited", {next});
+    view.load(m_pages.url("awaited"));
+    QTRY_VERIFY(!m_pages->requests("awaited").isEmpty());
+    crash();
+    QTRY_COMPARE(view.page()->title(), QString("Next"));
 }
 
 void TestTroubles::leavesAPageThatHangs()

@@ -372,7 +372,7 @@ void TestClientDialogs::fullDiskLeavesNothing()
     const FullDisk disk(1000);
     QSignalSpy failed(&panel, &KvoPrintWidget::signalErrorPrint);
     print(&panel, folder.filePath("printed.pdf"));
-    QVERIFY(failed.wait(Patience));
+    QTRY_VERIFY(!failed.isEmpty()); // perhaps already while the dialog closes
     QVERIFY(QDir(folder.path()).isEmpty());
 }
 

@@ -115,6 +115,14 @@ void TestDocuments::classReadsTogether()
         "click", {{"window", teacher.id()}, {"widget", "pageList"}, {"at", QJsonArray{40, 5 * 28 + 10}}});
     QTRY_COMPARE(teacher.page(), 5);
     teacherMember.takePicture("documents");
+
+    // Another page may come while it is open.
+    teacher.click("label_page_2");
+    teacher.press("Left");
+    QTRY_COMPARE(teacher.page(), 4);
+    teacherMember.ask(
+        "click", {{"window", teacher.id()}, {"widget", "pageList"}, {"at", QJsonArray{40, 5 * 28 + 10}}});
+    QTRY_COMPARE(teacher.page(), 5);
 }
 
 void TestDocuments::comesOnceTheCloudIsBack()

@@ -108,7 +108,8 @@ void TestLivePages::classSeesAllOfThePage()
     picture(teacher, name + " teacher");
     picture(student, name + " student");
 
-    // A list that drops down.
+    // A list that drops down, and would close if another window came to the front.
+    QTRY_VERIFY(teacher.ask("activate").toBool());
     const QJsonArray page = inPage(size).toArray();
     const auto listColour
         = [&] { return colour(student, 140 / page[0].toDouble(), 90 / page[1].toDouble()); };

@@ -84,6 +84,7 @@ private slots:
     void editsFitTogether();
     void nothingTypedIsLost();
     void scrollsTogether();
+    void endlessWordHoldsNobodyUp();
     void versionsAndDownloads();
     void onlyTeacherAndOpenerClose();
     void refusedOneDoesNotStay();
@@ -140,6 +141,10 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(!student.mayWrite());
     student.rename("Our book");
     WAIT_FOR(teacher.title() == "Our book.edoc");
+    teacher.click("checkBox_syncScroll");
+    WAIT_FOR(!student.read("checkBox_syncScroll", "checked").toBool());
+    QTest::qWait(500);
+    QCOMPARE(student.title(), "Our book.edoc");
     clara.ask("authorize", {{"user", double(mia.userId())}});
     TestMember noah(2, *m_cloud);
     Document late(noah);
@@ -338,6 +343,21 @@ void TestOnlineDocuments::scrollsTogether()
     teacher.click("checkBox_syncScroll");
     WAIT_FOR(student.isAt(200) && late.isAt(200));
     QTRY_VERIFY(late.read("checkBox_syncScroll", "checked").toBool());
+}
+
+// A picture as text, say.
+void TestOnlineDocuments::endlessWordHoldsNobodyUp()
+{
+    TestMember clara(0, *m_cloud);
+    Document teacher(clara);
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady());
+    const double ms = teacher
+                          .script("(text => {text.value = 'a'.repeat(100000) + '\\n'; text.oninput();"
+                                  "const begin = performance.now(); document.onselectionchange();"
+                                  "return performance.now() - begin;})(document.querySelector('#text'))")
+                          .toDouble();
+    QVERIFY2(ms < 1000, qPrintable(QString::number(ms)));
 }
 
 void TestOnlineDocuments::versionsAndDownloads()

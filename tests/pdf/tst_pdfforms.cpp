@@ -11,6 +11,9 @@
 #include "pdf/sequentialpagewidget.h"
 
 #include <KvoBase/kvotrack.h>
+#include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/boardtools.h>
+#include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <LinkEngine/model.h>
 
@@ -24,8 +27,12 @@
 #include <QSignalSpy>
 #include <QSpinBox>
 #include <QStackedWidget>
+#include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
+#include <QWindow>
+
+#include <csignal>
 
 using Place = QPair<int, int>;
 Q_DECLARE_METATYPE(CloudAnswer)
@@ -185,6 +192,43 @@ private slots:
         QCOMPARE(events.size(), 1);
     }
 
+    // The program that draws the pages, and the next one while it reads them again.
+    void showsItsPagesAgainWhenTheirProgramsHaveDied()
+    {
+        QTemporaryFile file;
+        QVERIFY(file.open());
+        const auto write = [&file](const TestDocument &document) {
+            file.resize(0);
+            file.seek(0);
+            file.write(document.toPdf());
+            QVERIFY(file.flush());
+        };
+        write(fivePages);
+        Shown<PdfForm> shown({}, {614, 500});
+        QSignalSpy ready(shown.form, &PdfFormBase::signalScrollRangeReady);
+        shown.form->setPdfLocation(QUrl::fromLocalFile(file.fileName()));
+        QVERIFY(ready.wait(Patience));
+
+        TestDocument deadly = fivePages;
+        deadly.endlessPageTree = true;
+        write(deadly);
+        QFile programs(QString("/proc/self/task/%1/children").arg(QCoreApplication::applicationPid()));
+        QVERIFY(programs.open(QFile::ReadOnly));
+        for (const QByteArray &program : programs.readAll().simplified().split(' '))
+            ::kill(program.toInt(), SIGKILL);
+        shown.form->onEndClicked();
+        QTRY_COMPARE_WITH_TIMEOUT(shown.page(), QString("page_error"), 60000);
+
+        write(fivePages);
+        QTest::mouseClick(
+            shown.form->findChild<QWidget *>("page_error")->findChild<QPushButton *>(), Qt::LeftButton);
+        QCOMPARE(shown.page(), QString("page_pdf"));
+        const auto *viewport = shown.form->findChild<QScrollArea *>("scrollArea")->viewport();
+        const auto colour = [&] { return viewport->window()->grab().toImage().pixelColor(200, 100); };
+        QTRY_VERIFY(qAbs(colour().hue() - TestDocument::colourOf(4).hue()) < 5);
+        QVERIFY(viewport->isEnabled());
+    }
+
     void showsHowTheDownloadGoes()
     {
         CloudAnswer slow
@@ -222,6 +266,47 @@ private slots:
         QCOMPARE(student.bar()->value(), student.bar()->maximum());
         QTest::qWait(400);
         QCOMPARE(echoes.size(), 0);
+    }
+
+    // Whoever loses his right while his flick still moves the pages stays where the class is.
+    void flickEndsWithTheRightToScroll()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        QWidget *viewport = shown.form->findChild<QScrollArea *>("scrollArea")->viewport();
+        QScroller::scroller(viewport)->scrollTo(QPointF(0, 3000), 500);
+        QTRY_VERIFY(shown.bar()->value() > 0);
+        shown.form->setAuthority(false);
+        shown.form->scrollPdfTo(0, 800);
+        QTest::qWait(600);
+        QCOMPARE(shown.bar()->value(), 0);
+    }
+
+    // Else it would lead on through all pages between.
+    void lineEndsWhereThePageIsTurned()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        auto *board = KvoXPainterBase::factoryNew(shown.form->pageWidget(), 600, 4000, 1, 0, true, 0);
+        shown.form->setWhiteboard(board);
+        board->setScrollMode(true);
+        board->setLogicSize(600, 4000, true);
+        board->setBoardTool(BoardToolPen(BoardToolType::FreeHand, 6, Qt::black, BoardToolType::Solid));
+        QTRY_COMPARE(board->height(), 4000);
+        QVERIFY(QTest::qWaitForWindowActive(&shown.window));
+        QWindow *window = shown.window.windowHandle();
+
+        const std::function<void()> turns[]
+            = {[&] { shown.form->scrollPdfTo(2, 800); }, [&] { shown.press(Qt::Key_Home); }};
+        for (const auto &turn : turns) {
+            QTest::mousePress(window, Qt::LeftButton, {}, {100, 100});
+            QTest::mouseMove(window, {150, 110});
+            turn();
+            QTest::mouseMove(window, {200, 120});
+            QTest::mouseRelease(window, Qt::LeftButton, {}, {200, 120});
+        }
+        const BoardSnapshot drawn = board->snapshot();
+        QCOMPARE(int(drawn.items.size()), 2);
+        for (const auto &[id, line] : drawn.items)
+            QVERIFY2(line.bounds.height() < 100, qPrintable(QString::number(line.bounds.height())));
     }
 
     void ignoresPlacesThatDoNotExist()

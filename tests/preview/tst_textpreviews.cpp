@@ -74,7 +74,7 @@ void answerBox(QMessageBox::StandardButton answer)
         if (auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget())) {
             timer->deleteLater();
             timer->stop();
-            QTest::mouseClick(box->button(answer), Qt::LeftButton);
+            box->button(answer)->click();
         }
     });
     timer->start(50);

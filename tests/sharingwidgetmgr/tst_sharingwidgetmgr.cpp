@@ -529,6 +529,9 @@ void SharingWidgetMgrTest::pressedTabsComeForwardForAll()
     manager->setAllFullScreen(true);
 
     QTabBar *bar = manager->tabBar();
+    manager->getSharingWidget("a")->setFilename("Week 5/6.pdf");
+    manager->updateTabWidgetText(manager->getSharingWidget("a"));
+    QCOMPARE(bar->tabText(0), QString("Week 5/6"));
     QVERIFY(bar->sizeHint().height() > bar->height());
     for (int y = 2; y < bar->height(); y += 7) {
         const QPoint place(bar->width() / 2, y);

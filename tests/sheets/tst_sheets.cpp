@@ -172,17 +172,19 @@ void TestSheets::eachGoesOnInHisCells()
             .toString();
     };
 
-    // Both fill a column.
+    // Both fill a column, and look up the last number.
     for (const auto &[sheet, cell] : {std::pair(&teacher, "B3"), std::pair(&student, "D3")}) {
         sheet->clickCell(cell);
         QTRY_COMPARE(sheet->selected(), cell);
     }
-    for (const char *text : {"1", "2", "3"}) {
+    for (const auto &[text, other] : {std::pair("71", "81"), std::pair("72", "82"), std::pair("73", "83")}) {
         type(teacher, text);
-        type(student, text);
+        QTest::qWait(1000);
+        type(student, other);
+        QTest::qWait(text[1] == '2' ? 4000 : 0);
     }
     for (Sheet *sheet : {&teacher, &student})
-        QTRY_COMPARE(texts(*sheet, "B3 B4 B5 D3 D4 D5"), QString("1 2 3 1 2 3"));
+        QTRY_COMPARE(texts(*sheet, "B3 B4 B5 D3 D4 D5"), QString("71 72 73 81 82 83"));
     QTRY_COMPARE(teacher.selected(), student.selected()); // once nobody writes
 
     // One writes above the sheet.

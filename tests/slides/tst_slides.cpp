@@ -6,6 +6,7 @@
 
 #include <QTest>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 
@@ -347,6 +348,16 @@ void TestSlides::comesBackAfterFailures()
     slides.script("location.reload(); 1");
     QTRY_VERIFY_WITH_TIMEOUT(m_cloud.requests(page.path).size() >= loaded + 2, Patience);
     QTRY_VERIFY_WITH_TIMEOUT(slides.isAt(1, 0), Patience);
+
+    // Or it has the page, but not the first slide.
+    const QVector<CloudRequest> requests = m_cloud.requests();
+    const auto slide = std::find_if(requests.begin(), requests.end(),
+        [](const CloudRequest &request) { return request.path.endsWith(QLatin1String("/1.svg")); });
+    QVERIFY(slide != requests.end());
+    m_cloud.setAnswers(slide->path, {away, m_folder.answer(*slide)});
+    slides.script("location.reload(); 1");
+    QTRY_VERIFY_WITH_TIMEOUT(slides.describe().value("failed").toBool(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(!slides.describe().value("failed").toBool() && slides.isAt(1, 0), Patience);
 }
 
 // A deck whose page never tells that it is ready, until it does.

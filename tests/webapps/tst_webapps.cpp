@@ -126,6 +126,28 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE(strokes(late), 2);
     teacher.ask("restore", window);
 
+    // His authority goes in the middle of a stroke, which nobody else gets. With a new one he begins anew.
+    const auto authorize = [&](bool on) {
+        teacher.ask("authorize", {{"user", int(student.userId())}, {"on", on}});
+        const auto isTold
+            = [&] { return student.window(onlyWindow(student)).value("authority").toBool() == on; };
+        QTRY_COMPARE(isTold(), true);
+    };
+    const auto drag = [&](const QJsonObject &held) {
+        QJsonObject arguments = held;
+        arguments.insert("window", window["window"]);
+        arguments.insert("path", QJsonArray{QJsonArray{100, 280}, QJsonArray{160, 300}});
+        student.ask("drag", arguments);
+    };
+    drag({{"held", true}});
+    QTRY_COMPARE(inPage(student, "begun.size").toInt(), 1);
+    authorize(false);
+    QTRY_COMPARE(inPage(student, "begun.size").toInt(), 0);
+    QTRY_COMPARE(drawing(student), drawing(teacher));
+    drag({{"goesOn", true}});
+    authorize(true);
+    QCOMPARE(strokes(late), 2);
+
     // Some draw while another one clears, and nobody hears of the others before he is done.
     const auto step = [](TestMember &member, int number) {
         inPage(member,

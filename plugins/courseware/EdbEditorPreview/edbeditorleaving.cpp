@@ -26,7 +26,8 @@ BoardLeaving::Board EdbEditorPreview::leavingBoard() const
 BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
 {
     if (!BoardLeaving::asks(leavingBoard(), way)) {
-        removeLater(std::exchange(m_undecidedBoard, {}));
+        if (!leavingBoard().isModified) // else closing will ask
+            removeLater(std::exchange(m_undecidedBoard, {}));
         return BoardLeaving::decide(leavingBoard(), way, BoardLeaving::NotAsked);
     }
 

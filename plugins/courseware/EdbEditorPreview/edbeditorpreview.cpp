@@ -189,8 +189,9 @@ void EdbEditorPreview::loadEdbFinishedSlot()
     showPageLimit();
     showBackgroundColor();
     showButtons();
-    if (!m_returnedFromEdit && !m_cacheLoaded
-        && (m_fileKind == FileKey::CloudFile || m_fileKind == FileKey::HomeworkFile))
+    const bool isKept = m_fileKind == FileKey::CloudFile || m_fileKind == FileKey::SharedFile
+        || m_fileKind == FileKey::HomeworkFile;
+    if (!m_returnedFromEdit && !m_cacheLoaded && isKept)
         offerCache();
 }
 

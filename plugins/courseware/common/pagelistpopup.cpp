@@ -17,17 +17,18 @@ constexpr int ListLeftOfIndicator = 10;
 
 } // namespace
 
-PageListPopup::PageListPopup(QWidget *indicator, QWidget *window)
+PageListPopup::PageListPopup(QWidget *indicator, const CurrentPage &currentPage, QWidget *window)
     : QObject(window)
     , m_indicator(indicator)
     , m_list(new KvoCoursewarePageListView(window))
+    , m_currentPage(currentPage)
 {
     m_list->setObjectName(QStringLiteral("pageList"));
     window->installEventFilter(this);
     connect(
         m_list, &KvoCoursewarePageListView::signalPageIndexClicked, this, [this](const QModelIndex &index) {
             const int page = index.data().toInt();
-            if (page == m_currentPage)
+            if (page == m_currentPage())
                 return;
             hide();
             emit pageChosen(page);
@@ -45,14 +46,13 @@ void PageListPopup::setPageCount(int count)
     m_list->initPages(count);
 }
 
-void PageListPopup::toggle(int currentPage)
+void PageListPopup::toggle()
 {
     if (m_list->isVisible()) {
         hide();
         return;
     }
-    m_currentPage = currentPage;
-    m_list->setCurrentPage(currentPage - 1);
+    m_list->setCurrentPage(m_currentPage() - 1);
     m_list->setWidgetWidth(m_indicator->width());
     const int gap = Decoration::isElectronicMode() ? -10 : 1;
     m_list->move(m_indicator->mapToGlobal(QPoint(-ListLeftOfIndicator, gap - m_list->height())));

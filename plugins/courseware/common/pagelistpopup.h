@@ -2,6 +2,8 @@
 
 #include <QObject>
 
+#include <functional>
+
 class KvoCoursewarePageListView;
 class QWidget;
 
@@ -12,10 +14,11 @@ class PageListPopup final : public QObject
     Q_OBJECT
 
 public:
-    PageListPopup(QWidget *indicator, QWidget *window);
+    using CurrentPage = std::function<int()>; // from 1; others may turn it while the list is open
+    PageListPopup(QWidget *indicator, const CurrentPage &currentPage, QWidget *window);
 
     void setPageCount(int count);
-    void toggle(int currentPage); // pages from 1
+    void toggle();
     void hide();
 
 signals:
@@ -29,5 +32,5 @@ private:
 
     QWidget *const m_indicator;
     KvoCoursewarePageListView *const m_list;
-    int m_currentPage = 0;
+    const CurrentPage m_currentPage;
 };

@@ -104,7 +104,7 @@ QUrl PdfForm::url() const
 void PdfForm::showErrorMsg(int errorCode, const QString &errorString)
 {
     PdfFormBase::showErrorMsg(errorCode, errorString);
-    emit signalPdfStatus(false);
+    emit signalPdfStatus(hasPages());
 }
 
 void PdfForm::setCurrentPageText(int page, int count)

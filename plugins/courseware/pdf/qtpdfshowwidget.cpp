@@ -41,7 +41,8 @@ QtPdfShowWidget::QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPoin
 {
     setUpForm(m_pdfForm);
     m_pdfForm->setEClassroomMode(m_widgetMgr->isEClassroomMode());
-    m_pageListView = new PageListPopup(m_pdfForm->pageLabel(), this);
+    m_pageListView = new PageListPopup(
+        m_pdfForm->pageLabel(), [this] { return m_pdfForm->currentPageNumber(); }, this);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_pdfForm, 1);
 
@@ -55,8 +56,7 @@ QtPdfShowWidget::QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPoin
         setUpClassroomBar();
     else
         setDblClickTargetForFullScreen(m_pdfForm->bottomBar());
-    connect(m_pdfForm, &PdfControlForm::signalPageClicked, this,
-        [this] { m_pageListView->toggle(m_pdfForm->currentPageNumber()); });
+    connect(m_pdfForm, &PdfControlForm::signalPageClicked, m_pageListView, &PageListPopup::toggle);
     connect(m_pageListView, &PageListPopup::pageChosen, this, &QtPdfShowWidget::onPageIndexClicked);
 
     const auto model = Model::getInstance();

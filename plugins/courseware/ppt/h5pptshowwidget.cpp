@@ -54,7 +54,8 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
     setUpForm(m_form);
     m_whiteBoard->setBoardType(EmptyBoard);
     m_form->setWhiteBoardViewport(m_whiteBoard->viewport());
-    m_pageListView = new PageListPopup(m_form->pageLabel(), this);
+    m_pageListView = new PageListPopup(
+        m_form->pageLabel(), [this] { return m_form->currentPage(); }, this);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(stack(), 1);
 
@@ -64,8 +65,7 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
         setDblClickTargetForFullScreen(m_form->bottomBar());
 
     connect(m_form, &SlideFormBase::signalSetPageCount, m_pageListView, &PageListPopup::setPageCount);
-    connect(m_form, &H5PptContentForm::signalPageClicked, this,
-        [this] { m_pageListView->toggle(m_form->currentPage()); });
+    connect(m_form, &H5PptContentForm::signalPageClicked, m_pageListView, &PageListPopup::toggle);
     connect(m_pageListView, &PageListPopup::pageChosen, this, &H5PptWidget::onPageIndexClicked);
     connect(m_form, &SlideFormBase::noteNeedToShowChanged, this, &H5PptWidget::onNoteWanted);
     connect(m_form, &H5PptContentForm::signalSyncChanged, this, [this](bool checked) {

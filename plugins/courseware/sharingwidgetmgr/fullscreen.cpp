@@ -12,7 +12,6 @@
 #include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 
-#include <QFileInfo>
 #include <QKeyEvent>
 #include <QPropertyAnimation>
 #include <QTabBar>
@@ -206,7 +205,7 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
     if (index < 0)
         return;
 
-    QString title = QFileInfo(window->filename()).completeBaseName();
+    QString title = nameWithoutEnding(window->filename());
     if (title.toUtf8().size() >= LongTitleBytes)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
     m_manager->setTabText(index, plainCaption(title));

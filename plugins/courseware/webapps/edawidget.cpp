@@ -24,6 +24,7 @@ namespace {
 
 constexpr QSize UsualSize(600, 400); // reference units
 constexpr QSize LayoutButtonSize(32, 40);
+constexpr int LettingGoMs = 2000;
 
 const char *iconOf(const QString &fileName, const QString &)
 {
@@ -187,6 +188,11 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
     if (!checkCanSend(status))
         return;
+    if (!m_authority && !m_isLettingGo.hasExpired()) {
+        m_widgetMgr->registerFootpath(
+            getMoleName(MOLE::Footpath)); // the class's steps come again, without it
+        return;
+    }
     m_outgoingFootpaths.append({asSent(status), sendBack}); // to be known when it is back
     if (m_pageLoaded) // else it goes out with the others
         sendSharingInfo(MOLE::Footpath, true, false, false);
@@ -332,6 +338,8 @@ void EdaWidget::setAuthority(bool authority)
 {
     if (m_layoutButton)
         m_layoutButton->setEnabled(authority);
+    if (m_authority && !authority)
+        m_isLettingGo.setRemainingTime(LettingGoMs);
     SharingWidget::setAuthority(authority);
     setPageEnabled(authority);
     if (authority && std::exchange(m_generatesOnceHeard, false))

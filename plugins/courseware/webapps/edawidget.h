@@ -4,6 +4,8 @@
 #include "pagewindow.h"
 #include "sendlimit.h"
 
+#include <QDeadlineTimer>
+
 class CoursewareWebBridge;
 class ErrorWidget;
 class KvoWebView;
@@ -91,4 +93,5 @@ private:
     PageNews m_stepNews;
     PageNews m_clearingNews;
     SendLimit m_sendLimit;
+    QDeadlineTimer m_isLettingGo; // the page still finishes what its user was at when he lost his authority
 };

@@ -4,6 +4,10 @@
 
 #include <KvoWidgets/kvowebview.h>
 
+#include <QCursor>
+#include <QGuiApplication>
+#include <QTouchEvent>
+
 PageWindow::PageWindow(WidgetType type, const FileKey &key, QWidget *parent)
     : SharingWidget(type, key, parent, false)
 {
@@ -36,7 +40,23 @@ void PageWindow::setPageEnabled(bool enabled)
 
 void PageWindow::updatePageEnabled()
 {
-    m_page->setEnabled(m_isPageEnabled || m_hasFailed);
+    const bool enabled = m_isPageEnabled || m_hasFailed;
+    if (!enabled && m_page->isEnabled())
+        letGoOfPage();
+    m_page->setEnabled(enabled);
+}
+
+// A disabled page hears of no release: it would take the next moves for a drag.
+void PageWindow::letGoOfPage()
+{
+    QWidget *page = m_page->renderPage();
+    if (QGuiApplication::mouseButtons() & Qt::LeftButton) {
+        const QPoint place = page->mapFromGlobal(QCursor::pos());
+        QMouseEvent release(QEvent::MouseButtonRelease, place, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(page, &release);
+    }
+    QTouchEvent noTouch(QEvent::TouchCancel);
+    QCoreApplication::sendEvent(page, &noTouch);
 }
 
 void PageWindow::resizeEvent(QResizeEvent *event)

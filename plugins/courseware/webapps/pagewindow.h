@@ -25,6 +25,7 @@ protected:
 
 private:
     void updatePageEnabled();
+    void letGoOfPage();
     void updateScale();
 
     KvoWebView *m_page = nullptr;

@@ -144,13 +144,12 @@ void DocumentEditorWidget::onUpdateOnlineDocName(const QString &docName, const Q
 {
     if (withoutSuffix(docName) == withoutSuffix(m_docName))
         return;
-    m_docName = docName;
+    m_docName = m_docInfo.fileName = docName;
     setFilename(docName);
     if (SharingWidgetMgr *windows = manager())
         windows->updateTabWidgetText(this);
     if (uid.toULongLong() != KvoEngine::CoreEngine::instance()->userId())
         return;
-    m_docInfo.fileName = docName;
     sendStatus();
 }
 

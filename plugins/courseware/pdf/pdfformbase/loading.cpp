@@ -152,7 +152,8 @@ void PdfFormBase::setPageCount(int count)
 void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 {
     log("showErrorMsg") << errorCode << errorString;
-    setControlEnabled(false);
+    if (!hasPages()) // else its pages soon show again
+        setControlEnabled(false);
     m_parts.stack->setCurrentWidget(m_parts.errorPage);
     m_parts.errorPage->setErrorHintWithAutoReload(errorString);
     if (m_downloader)
@@ -171,8 +172,10 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 
 void PdfFormBase::retryLoading()
 {
-    if (hasPages()) {
+    if (hasPages()) { // the program that draws them has died
         KvoEngine::CoreEngine::instance()->reportResourceAction("pdf", "retry", m_location.toString());
+        load(m_file);
+        m_parts.stack->setCurrentWidget(m_parts.documentPage);
         return;
     }
     log("retryLoading");

@@ -13,6 +13,7 @@
 #include <QLabel>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QScroller>
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
@@ -110,6 +111,8 @@ void PdfFormBase::setControlEnabled(bool enabled)
     const QSignalBlocker blocker(scrollBar());
     const int position = scrollBar()->value();
     m_parts.scrollArea->setEnabled(enabled);
+    if (!enabled) // a flick would go on
+        QScroller::scroller(m_parts.scrollArea->viewport())->stop();
     scrollBar()->setValue(position);
     updateScrollerGrab();
 }

@@ -178,6 +178,7 @@ private:
     void convertPdfStatus(const QPair<int, int> &place); // tells the others: page, and units from its top
     void onPageScrolled();
     void correctBaseLine();
+    void endLineFrom(int position);
     void onScrollBarRangeChanged();
     void onScrollBarValueChanged(int pos);
     void showVisibleRect();

@@ -54,7 +54,19 @@ void PdfFormBase::scrollPdfTo(int page, int originOffset)
     m_pageScrollTimer.stop();
     m_originOffsetFromTop = m_pageWidget->pageSize(page).height() - originOffset;
     setCurrentPage(page);
+    const int before = scrollBar()->value();
     correctBaseLine();
+    endLineFrom(before);
+}
+
+// What is under the hand would lead on from there: a pen's line through all pages between, an eraser through
+// what is drawn on them. A text goes on in its place.
+void PdfFormBase::endLineFrom(int position)
+{
+    constexpr int Hardly = 3; // pixels
+    const bool isThere = qAbs(scrollBar()->value() - position) <= Hardly;
+    if (m_board && !isThere && !m_board->needsScrollNotice())
+        m_board->beginBoardSwitch();
 }
 
 void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
@@ -72,7 +84,9 @@ void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
         m_pageScrollTimer.stop(); // where he scrolled just before doesn't count any more
         const double top = m_pageWidget->pageTop(page);
         log("setCurrentPage") << "change page widget yoffset to" << top;
+        const int before = scrollBar()->value();
         setScrollBarOffset(top);
+        endLineFrom(before);
         convertPdfStatus({page, 0});
     }
 }

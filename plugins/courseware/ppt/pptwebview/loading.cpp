@@ -28,6 +28,10 @@ void PPTWebview::watchLoading()
             onLoadHtmlResourceComplete(loadUrl, status);
         });
     connect(this, &PPTWebview::signalPptError, this, &PPTWebview::sendDevRecordTrack);
+    connect(this, &PPTWebview::signalPptError, this, [this] {
+        if (!m_isPlaying)
+            fetchLostDeck();
+    });
 
     connect(&m_loadTimer, &QTimer::timeout, this, &PPTWebview::onRetryReload);
     m_loadTimer.start(
@@ -55,10 +59,8 @@ void PPTWebview::loadUrl(const QString &url, const QString &token, bool fromOffl
 
 void PPTWebview::onLoadFinished(bool ok)
 {
-    if (!ok && m_ready && !m_loadTimer.isActive()) {
-        m_retryCount = 0; // a deck that was there has been lost with its page, and its server is away
-        m_loadTimer.start();
-    }
+    if (!ok)
+        fetchLostDeck();
     KvoTrack::instance()->track(QStringLiteral("LoadingTips"),
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("PPT加载")},
@@ -69,6 +71,15 @@ void PPTWebview::onLoadFinished(bool ok)
         return;
     page()->runJavaScript(InjectedScripts::webChannelScript());
     page()->runJavaScript(InjectedScripts::binding(!m_htmlLoaded));
+}
+
+// One that was there has been lost with its page, and the service can't bring it back just now.
+void PPTWebview::fetchLostDeck()
+{
+    if (!m_ready || m_loadTimer.isActive())
+        return;
+    m_retryCount = 0;
+    m_loadTimer.start();
 }
 
 void PPTWebview::loadHtmlFinished()

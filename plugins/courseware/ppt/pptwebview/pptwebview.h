@@ -92,6 +92,7 @@ private:
 
     void watchLoading();
     void onLoadFinished(bool ok);
+    void fetchLostDeck();
     void onLoadHtmlResourceComplete(const QString &loadUrl, int status);
     void onLoadResourceError(
         const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText);

@@ -311,11 +311,13 @@ at('history').onclick = trying(async () => {
     list.textContent = 'There are none yet.';
 });
 
-// The address in which the caret stands.
+// The address in which the caret stands. Texts may have no blanks at all.
 function linkAtCaret() {
-  const caret = text.selectionStart;
-  const begin = text.value.slice(0, caret).search(/\S*$/);
-  const [word] = text.value.slice(begin).match(/^\S*/);
+  const {value} = text;
+  let begin = text.selectionStart;
+  while (begin > 0 && /\S/.test(value[begin - 1]))
+    --begin;
+  const [word] = value.slice(begin).match(/^\S*/);
   return /^https?:\/\//.test(word) ? word : '';
 }
 document.onselectionchange = () => {

@@ -3,7 +3,7 @@
 // may write at once: so every change has an age, and each cell shows its newest one.
 'use strict';
 
-const StayMs = 3000; // who has just pressed something goes on where he is
+const StayMs = 10000; // who has pressed something goes on where he is, also when he reads the next number first
 
 class Sheet {
   // cells: the file's texts by name. columns: [{width, decimals}, …], each may be 0. report() is called when the user
@@ -310,8 +310,9 @@ class Sheet {
   // have come to him.
   follow(view) {
     clearTimeout(this.following);
-    if (this.written || performance.now() - this.lastPressed < StayMs) {
-      this.following = setTimeout(() => this.follow(view), StayMs);
+    const left = this.written ? StayMs : this.lastPressed + StayMs - performance.now();
+    if (left > 0) {
+      this.following = setTimeout(() => this.follow(view), left);
       return;
     }
     const {selected, scrolledTo, showsSelected} = view;
