@@ -46,7 +46,7 @@ DiskUploads::DiskUploads()
 
 DiskUploads::File DiskUploads::waitingIn(const QDir &folder)
 {
-    return {folder.filePath(folder.entryList(QDir::Files).value(0)),
+    return {folder.filePath(folder.entryList(QDir::Files | QDir::Hidden).value(0)), // ".env.txt" too
         folder.dirName().section(QLatin1Char('-'), 1, 1).toULongLong(),
         std::make_shared<ProgramLock>(folder.path() + QStringLiteral(".lock"))};
 }

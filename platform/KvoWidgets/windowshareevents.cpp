@@ -44,6 +44,11 @@ bool isWithin(double value)
     return value >= 0 && value <= 1; // also false for what is no number
 }
 
+bool isOnPicture(const QPointF &place)
+{
+    return isWithin(place.x()) && isWithin(place.y());
+}
+
 } // namespace
 
 WindowShareEventSender::WindowShareEventSender(QWidget *shown, int, int)
@@ -62,6 +67,15 @@ QPointF WindowShareEventSender::placeOf(const QPointF &pos) const
     if (picture.isEmpty())
         return {-1, -1};
     return {(pos.x() - picture.x()) / picture.width(), (pos.y() - picture.y()) / picture.height()};
+}
+
+// What begins on the picture ends there too, wherever the hand lets go: else the page would go on dragging.
+QPointF WindowShareEventSender::placeOf(const QMouseEvent &mouse)
+{
+    const QPointF place = placeOf(mouse.localPos());
+    const bool wasHolding = m_isHolding;
+    m_isHolding = mouse.buttons() != Qt::NoButton && (wasHolding || isOnPicture(place));
+    return wasHolding ? QPointF(qBound(0., place.x(), 1.), qBound(0., place.y(), 1.)) : place;
 }
 
 bool WindowShareEventSender::eventFilter(QObject *watched, QEvent *event)
@@ -83,7 +97,7 @@ bool WindowShareEventSender::eventFilter(QObject *watched, QEvent *event)
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick: {
         const auto *mouse = static_cast<QMouseEvent *>(event);
-        input.place = placeOf(mouse->localPos());
+        input.place = placeOf(*mouse);
         input.button = mouse->button();
         input.buttons = mouse->buttons();
         input.modifiers = mouse->modifiers();
@@ -116,7 +130,7 @@ bool WindowShareEventSender::eventFilter(QObject *watched, QEvent *event)
         return QObject::eventFilter(watched, event);
     }
 
-    if (isWithin(input.place.x()) && isWithin(input.place.y())) {
+    if (isOnPicture(input.place)) {
         QByteArray data;
         QDataStream stream(&data, QIODevice::WriteOnly);
         stream.setVersion(QDataStream::Qt_5_15);
@@ -138,9 +152,8 @@ void WindowShareEventReceiver::replay(const QByteArray &event)
     stream.setVersion(QDataStream::Qt_5_15);
     stream >> input;
     QWidget *target = m_page ? m_page->renderPage() : nullptr;
-    if (stream.status() != QDataStream::Ok || !target || !isWithin(input.place.x())
-        || !isWithin(input.place.y()) || input.text.size() > LongestText
-        || input.targetUid != KvoEngine::CoreEngine::instance()->userId())
+    if (stream.status() != QDataStream::Ok || !target || !isOnPicture(input.place)
+        || input.text.size() > LongestText || input.targetUid != KvoEngine::CoreEngine::instance()->userId())
         return;
 
     const QPointF pos(input.place.x() * target->width(), input.place.y() * target->height());

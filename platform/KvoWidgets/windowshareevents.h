@@ -9,6 +9,7 @@
 
 class QCefWebView;
 class QEvent;
+class QMouseEvent;
 class QWidget;
 
 // A page that another member shows as a picture can be operated through that picture: the sender takes the
@@ -34,11 +35,13 @@ protected:
 
 private:
     QPointF placeOf(const QPointF &pos) const; // 0 to 1 in both directions
+    QPointF placeOf(const QMouseEvent &mouse);
 
     QWidget *const m_shown;
     quint64 m_targetUid = 0;
     std::function<QRect()> m_pictureRect;
     QElapsedTimer m_sinceMove;
+    bool m_isHolding = false; // a button that was pressed on the picture
 };
 
 class WindowShareEventReceiver final : public QObject

@@ -10,6 +10,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoBase/wholefile.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCommon/kvodocumentsharewidget.h>
@@ -18,6 +19,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
 #include <KvoWidgets/savefiledialog.h>
+#include <shell/diskuploads.h>
 #include <shell/shellstyle.h>
 
 #include <QApplication>
@@ -74,6 +76,7 @@ private slots:
     void offersFolders_data();
     void offersFolders();
     void newFileGoesWhereTheUserSays();
+    void newFileReachesTheCloudDisk();
     void saysWhenFoldersDontCome();
     void sharesWithChosenChats();
     void sharesDocuments();
@@ -218,6 +221,20 @@ void TestClientDialogs::newFileGoesWhereTheUserSays()
         QTRY_VERIFY(!dialog.findChild<KvoMessageBox *>());
         QCOMPARE(dialog.result() == QDialog::Accepted, answer == QMessageBox::Yes);
     }
+}
+
+// Its window has gone with the only text, also of one that the disk hides.
+void TestClientDialogs::newFileReachesTheCloudDisk()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(".env.txt");
+    QVERIFY(WholeFile::write(path, "port = 8280"));
+    const DiskUploads uploads;
+    const QSignalSpy told(&uploads, &DiskUploads::notice);
+    emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
+    QTRY_COMPARE(told.size(), 1);
+    QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg(".env.txt"));
+    QVERIFY(m_cloud->requests(CloudApi::UploadFile).last().body.contains("port = 8280"));
 }
 
 void TestClientDialogs::saysWhenFoldersDontCome()

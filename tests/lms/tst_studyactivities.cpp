@@ -74,6 +74,15 @@ void draw(LmsWindow &pictures, int y)
     pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
 }
 
+// Until his program goes on. The other one is in the class again, with his activity.
+void loseLine(TestMember &member, TestMember &other)
+{
+    member.suspend(true);
+    ::kill(relayOf(TestMember::room()), SIGKILL);
+    WAIT_FOR(other.state("members") == QJsonArray{qint64(other.userId())}
+        && other.window(Window)["visible"].toInt() > 0);
+}
+
 } // namespace
 
 class TestStudyActivities : public QObject
@@ -104,8 +113,10 @@ private slots:
     void picturesGoWhereTheyWereAsked();
     void marksGoToTheirActivity();
     void marksOutliveWhoTakesTheEditorOver();
+    void marksReachAPageThatIsGone();
     void twoEditorsShareAPicture();
     void editorComesBackToASharedPicture();
+    void drawnAnswersAreHandedIn_data();
     void drawnAnswersAreHandedIn();
     void drawnAnswersWaitForTheCloud();
     void whoLeadsCloses();
@@ -946,6 +957,42 @@ void TestStudyActivities::openBothEditors(TestMember &member)
     }
 }
 
+// The teacher goes on while an assistant marks, then closes the course while the assistant's line is broken.
+void TestStudyActivities::marksReachAPageThatIsGone()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ines);
+    LmsWindow pictures(ines, "StudyActivityImage");
+    clara.ask("openActivity");
+    const auto mark = [&] {
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.press("Start", "Angles");
+        WAIT_FOR(assistant.worksIn(Answering));
+        assistant.script("document.getElementById('pictures').click()");
+        WAIT_FOR(isReady(pictures));
+        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{180, 60}, QJsonArray{220, 80}}}});
+        WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+    };
+    mark();
+    QJsonArray before = keptMarks();
+    teacher.press("Back to the course");
+    WAIT_FOR(assistant.watches(Overview));
+    ines.tell("close", {{"window", "StudyActivityImage"}});
+    WAIT_FOR(ines.ask("dialog").isObject());
+    ines.tell("press", {{"button", "Save"}});
+    WAIT_FOR(!pictures.isOpen() && keptMarks() != before);
+
+    mark();
+    pictures.ask("click", {{"widget", "saveBtn"}});
+    WAIT_FOR(isReady(pictures));
+    before = keptMarks();
+    loseLine(ines, clara);
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(clara.ask("windows").toArray().isEmpty());
+    ines.suspend(false);
+    WAIT_FOR(ines.ask("windows").toArray().isEmpty() && keptMarks() != before);
+}
+
 // The page of one is turned, then it closes. What is written in the other one stays, and all see what
 // follows.
 void TestStudyActivities::twoEditorsShareAPicture()
@@ -995,23 +1042,41 @@ void TestStudyActivities::editorComesBackToASharedPicture()
     WAIT_FOR(isReady(second) && second.ask("imageView")["ink"].isArray());
 }
 
+void TestStudyActivities::drawnAnswersAreHandedIn_data()
+{
+    QTest::addColumn<QByteArray>("activity");
+    QTest::addColumn<QByteArray>("button"); // that ends it
+    QTest::addColumn<bool>("isAway");
+    QTest::newRow("at the end") << QByteArray("Areas") << QByteArray("End") << false;
+    QTest::newRow("while his line is broken") << QByteArray("Areas") << QByteArray("End") << true;
+    QTest::newRow("for a discussion") << QByteArray("Angles") << QByteArray("Discuss") << false;
+}
+
 void TestStudyActivities::drawnAnswersAreHandedIn()
 {
+    QFETCH(QByteArray, activity);
+    QFETCH(QByteArray, button);
+    QFETCH(bool, isAway);
     TestMember clara(0, m_cloud), mia(2, m_cloud);
     Activity teacher(clara), student(mia);
     LmsWindow picture(mia, "StudyActivityExamImage-PC");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
-    teacher.press("Start", "Areas");
-    WAIT_FOR(student.worksIn(Testing));
-    student.script("kvoClientAPI.callback = (key, value) => { window[key] = value; };"
-                   " myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
-                   " list: ['homework/page1.png']}), true, 'exam')");
+    teacher.press("Start", activity);
+    WAIT_FOR(student.worksIn(Answering) || student.worksIn(Testing));
+    student.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
+                   " list: ['homework/page1.png']}), true, 'exam 9')");
     WAIT_FOR(picture.isOpen() && picture.ask("imageView")["ready"].toBool());
     WAIT_FOR(!picture.ask("isBusy").toBool());
     picture.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
-    teacher.press("End");
-    WAIT_FOR(!picture.isOpen() && student.script("window.exam").toString().contains("uploads/"));
+    const QJsonArray before = keptMarks();
+    if (isAway)
+        loseLine(mia, clara);
+    teacher.press(button);
+    WAIT_FOR(teacher.worksIn(Ended) || teacher.worksIn(Explaining));
+    mia.suspend(false);
+    WAIT_FOR(!picture.isOpen() && keptMarks() != before);
+    QVERIFY(keptMarks().first().toString().startsWith("uploads/"));
 }
 
 // Nobody need be there to press a button, and his program may end.

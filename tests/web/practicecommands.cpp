@@ -47,15 +47,20 @@ const MemberCommand pageSound("pageSound", [](const QJsonObject &arguments) {
     return int(view->webPage()->audioFlags());
 });
 
-// With the mouse, "at" [x, y] of the picture that the member watches, from 0 to 1.
+// With the mouse, "at" [x, y] of the picture that the member watches, from 0 to 1. "to": where he lets go.
 const MemberCommand clickWatched("clickWatched", [](const QJsonObject &arguments) {
     const auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
     const QRect picture = receiver->pictureRect();
-    const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
-    const QPointF place(at[0].toDouble() * picture.width(), at[1].toDouble() * picture.height());
     const QWidget *window = receiver->window();
-    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, Qt::NoModifier,
-        receiver->playerWidget()->mapTo(window, picture.topLeft() + place.toPoint()));
+    const auto placeOf = [&](const QJsonArray &at) {
+        const QPointF place(at[0].toDouble() * picture.width(), at[1].toDouble() * picture.height());
+        return receiver->playerWidget()->mapTo(window, picture.topLeft() + place.toPoint());
+    };
+    const QJsonValue at = arguments.value(QStringLiteral("at"));
+    const QJsonValue to = arguments.value(QStringLiteral("to"));
+    QTest::mousePress(window->windowHandle(), Qt::LeftButton, Qt::NoModifier, placeOf(at.toArray()));
+    QTest::mouseRelease(
+        window->windowHandle(), Qt::LeftButton, Qt::NoModifier, placeOf((to.isArray() ? to : at).toArray()));
     return QJsonValue();
 });
 

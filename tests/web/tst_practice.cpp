@@ -155,6 +155,11 @@ void TestPractice::classPractises()
     teacherMember.takePicture("practice list");
     teacher.ask("type", {{"widget", "watchedPage"}, {"key", "Return"}});
     QTRY_COMPARE(ben.script("document.getElementById('plate').value"), QJsonValue("Pacific plate"));
+
+    // He drags something there beyond the picture's edge.
+    ben.script("ends = 0; onmouseup = () => { ++ends; }; 0");
+    teacher.ask("clickWatched", {{"at", QJsonArray{0.5, 0.5}}, {"to", QJsonArray{0.5, -0.1}}});
+    QTRY_COMPARE(ben.script("ends"), QJsonValue(1));
     teacherMember.takePicture("practice teacher");
     benMember.takePicture("practice shown student");
     annaMember.takePicture("practice student");

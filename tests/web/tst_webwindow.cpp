@@ -232,6 +232,16 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     QTRY_VERIFY(!page.isOpen());
     QVERIFY(open());
     QVERIFY(page.script("location.href").toString() != moves);
+
+    // The teacher takes over while he is asked: nothing opens that the class couldn't see.
+    play(page);
+    student.tell("openPage", {{"url", address("/web/rocks.html")}, {"practice", true}});
+    QTRY_VERIFY(student.ask("dialog").isObject());
+    teacher.ask("authorize", {{"user", double(student.userId())}, {"on", false}});
+    QTRY_VERIFY(!student.state("authority").toBool());
+    teacher.ask("close", {{"window", Browser}});
+    QTRY_VERIFY(!page.isOpen() && student.ask("dialog").isNull());
+    QVERIFY(student.window("MultBrowser").isEmpty());
 }
 
 // What is given up in one window may still go on in the other.
@@ -391,6 +401,16 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Rocks) && page.script("location.search") == "?2", Patience);
     page.script("location.hash = 'ores'; 0");
     QTRY_COMPARE(written(), address("/web/rocks.html?2#ores"));
+
+    // Also before the page has come, where students can practise on it then.
+    CloudAnswer late = htmlPage("<h1>Late</h1>");
+    late.delayMs = 2000;
+    m_cloud.setAnswers("late.html", {late});
+    Page practice(member, "MultBrowser");
+    member.ask("openPage", {{"url", address("/late.html")}, {"practice", true}});
+    practice.ask("click", {{"widget", "m_urlLineEdit"}});
+    QTRY_VERIFY_WITH_TIMEOUT(practice.isLoaded("Late"), Patience);
+    QTRY_VERIFY(practice.ask("read", {{"widget", "practiceBtn"}, {"property", "visible"}}).toBool());
 }
 
 void TestWebWindow::othersGoOnForHisOpener()

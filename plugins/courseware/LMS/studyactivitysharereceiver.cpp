@@ -28,7 +28,7 @@ void StudyActivityShareReceiver::refresh()
 void StudyActivityShareReceiver::showPicture()
 {
     if (StudyActivityWidget *page = takePage())
-        page->retire();
+        m_window->retirePage(page);
     const ActivityClient sharer = m_window->sharer();
     if (updateSharePerson(sharer.first, sharer.second) || !playerWidget())
         startReceive(sharer.first, sharer.second, m_stackedLayout);

@@ -3,9 +3,12 @@
 #include "activitystatus.h"
 #include "common/clientinfo.h"
 #include "common/pagespinner.h"
+#include "common/windowids.h"
 #include "coursewarefiledetail/filedetail.h"
+#include "examimages.h"
 #include "lmspagebridges.h"
 #include "lmspages.h"
+#include "sharingwidget/windowsurroundings.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoChatEngine/homeworkmanager.h>
@@ -20,6 +23,8 @@
 #include <QDebug>
 #include <QTimer>
 #include <QVBoxLayout>
+
+#include <utility>
 
 namespace {
 
@@ -115,16 +120,25 @@ void StudyActivityWidget::setActivitiesStatusFunc(const StatusGetter &getActivit
     m_getActivitiesStatus = getActivitiesStatus;
 }
 
-void StudyActivityWidget::retire()
+void StudyActivityWidget::retire(const QString &windowId)
 {
     constexpr int HandsInMs = 10000;
     hide();
     setParent(window()); // its own may go before
     m_webView->SetAudioFlag(QCefWebPage::MutedAudio);
     tellActivityStatus();
+    const auto hasPictures = [windowId, room = SurroundingsPointer()] {
+        return ExamImages::openedBy(windowId, room,
+                   {WindowIds::StudyActivityImage, WindowIds::HomeworkImage,
+                       WindowIds::StudyActivityExamImage, WindowIds::OwnStudyActivityExamImage,
+                       WindowIds::ExamImage, WindowIds::OwnExamImage})
+            != nullptr;
+    };
     auto *handsIn = new QTimer(this);
-    connect(handsIn, &QTimer::timeout, this, [this] {
-        if (!m_lmsBridge->hasUnsent()) // else its service is away
+    connect(handsIn, &QTimer::timeout, this, [this, hasPictures, hadPictures = hasPictures()]() mutable {
+        // It hands in those that have just come back, too.
+        const bool isWaiting = std::exchange(hadPictures, hasPictures()) || hadPictures;
+        if (!isWaiting && !m_lmsBridge->hasUnsent()) // else its service is away
             deleteLater();
     });
     handsIn->start(HandsInMs);

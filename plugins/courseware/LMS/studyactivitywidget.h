@@ -50,8 +50,9 @@ public:
     void clearExamEditImgCbKey();
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
 
-    // Nobody sees the page any more. It hears how far the class is, hands in what was typed there, and ends.
-    void retire();
+    // Nobody sees the page any more. It hears how far the class is, hands in what was typed there, and ends
+    // once the editors have closed that it has opened from its window.
+    void retire(const QString &windowId);
 
 public slots:
     void tellActivityStatus(); // it has changed in the class

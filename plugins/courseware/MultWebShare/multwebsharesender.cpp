@@ -66,7 +66,8 @@ void MultWebShareSender::onListFailed(const QString &reason)
 
 void MultWebShareSender::loadFinishedSlot(bool ok)
 {
-    if (!m_shareWidget->addressText().isEmpty())
+    // Whatever the line says: he may be writing another address already.
+    if (!m_shareWidget->isBookmarkPage() && !SharedAddress::fromOutside(currentUrl()).isEmpty())
         m_shareWidget->setPracticeButtonVisible(ok);
     trackLoading(QStringLiteral("多项浏览器加载"));
 }

@@ -62,6 +62,12 @@ void SharingWidgetMgr::bringBack(SharingWidget *window)
     updateRestoreBtn();
 }
 
+SharingWidget *SharingWidgetMgr::findAlsoAwaited(const QString &fileId) const
+{
+    SharingWidget *window = getSharingWidget(fileId);
+    return window ? window : m_awaited.find(fileId);
+}
+
 // The class has told all that it has. Of some windows it may have to hear first.
 void SharingWidgetMgr::onConnectionChanged(bool isConnected)
 {

@@ -231,6 +231,8 @@ public:
     enum PageEnd { ClosedHere, ClosedByAnother, EndOfClass };
     void closeEditorsOf(const SharingWidget &page, PageEnd end); // before the page itself closes
     bool isAwaited(SharingWidget *window) const { return m_awaited.contains(window); } // out of sight
+    // Pages and their editors belong together also while one of them is still awaited.
+    SharingWidget *findAlsoAwaited(const QString &fileId) const;
 
     // --- Extended screens
 

@@ -8,6 +8,7 @@
 #include "LMS/lmspages.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoHomework/activitypod.h>
 #include <LinkEngine/model.h>
@@ -109,7 +110,13 @@ void StudyActivityShareWidget::keepWork()
 {
     m_activity.status = WebCommon::Ended;
     if (StudyActivityWidget *page = m_page ? m_page->takePage() : nullptr)
-        page->retire();
+        retirePage(page);
+}
+
+void StudyActivityShareWidget::retirePage(StudyActivityWidget *page)
+{
+    m_retired = page;
+    page->retire(fileId());
 }
 
 // --- Pages
@@ -250,9 +257,9 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
         emit closeAllWebShareLocal();
     if (status == WebCommon::Answering && m_sender && page())
         page()->clearExamEditImgCbKey();
-    if (status == before.status || isTeacherLike())
+    if (status == before.status || isTeacherLike() || !manager())
         return;
-    const auto window = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage);
+    SharingWidget *window = manager()->findAlsoAwaited(WindowIds::OwnStudyActivityExamImage);
     auto *image = qobject_cast<ExamImageEditorWidget *>(window);
     const bool mayAnswer = status == WebCommon::Answering || status == WebCommon::Testing;
     if (image && image->isOver() && mayAnswer)

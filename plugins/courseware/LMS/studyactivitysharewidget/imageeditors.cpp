@@ -34,13 +34,15 @@ QString StudyActivityShareWidget::imageEditorId() const
 
 bool StudyActivityShareWidget::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod)
 {
-    return page() && page()->commitExamEditImgs(report, pod);
+    StudyActivityWidget *asker = page() ? page() : m_retired.data();
+    return asker && asker->commitExamEditImgs(report, pod);
 }
 
 bool StudyActivityShareWidget::refreshHomeworkImageArray(
     QJsonArray images, QSharedPointer<OpaqueCommonPod> context)
 {
-    return page() && page()->refreshImageArray(images, context);
+    StudyActivityWidget *asker = page() ? page() : m_retired.data();
+    return asker && asker->refreshImageArray(images, context);
 }
 
 bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()

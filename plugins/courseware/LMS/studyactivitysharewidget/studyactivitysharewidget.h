@@ -68,6 +68,7 @@ public:
     void loadStartPage(StudyActivityWidget *page); // into a new one
     void connectPage(StudyActivityWidget *page);
     void disconnectPage(StudyActivityWidget *page);
+    void retirePage(StudyActivityWidget *page);
     void fitBoard(const QRect &page); // where the page is shown
 
 public slots:
@@ -170,4 +171,5 @@ private:
     QTimer m_reportPause;
     bool m_hasNewReport = false; // since the last one that was sent
     QSharedPointer<OpaqueCommonPod> m_maskPod;
+    QPointer<StudyActivityWidget> m_retired; // gave way to another member's page; its pictures may still come
 };

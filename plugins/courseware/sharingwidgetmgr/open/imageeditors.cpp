@@ -37,7 +37,7 @@ ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorW
 {
     QObject::connect(editor, &ExamImageEditorWidget::signalCommitExamEditImgsInfo, manager,
         [manager, editor](const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &bridgeContext) {
-            SharingWidget *page = manager->getSharingWidget(editor->requester());
+            SharingWidget *page = manager->findAlsoAwaited(editor->requester());
             if (page && page->refreshImageArray(report, bridgeContext))
                 editor->onTaken();
         });
@@ -299,7 +299,7 @@ void SharingWidgetMgr::returnHomeworkImages(SharingWidget *window)
 SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
 {
     if (!editor->requester().isEmpty())
-        return getSharingWidget(editor->requester());
+        return findAlsoAwaited(editor->requester());
 
     // Another member's: his page and this one have the same window.
     const QString editorId = editor->fileId();

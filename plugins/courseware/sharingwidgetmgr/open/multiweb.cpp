@@ -31,8 +31,8 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         return;
     if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
         page->onCloseTriggered();
-    if (manager->getSharingWidget(WindowIds::Browser))
-        return; // he keeps what he hasn't saved there
+    if (manager->getSharingWidget(WindowIds::Browser) || !opener.hasAuthority())
+        return; // he keeps what he hasn't saved there, or others have closed it while he was asked
 
     MultWebShareWidget *open = practiceWindow(manager);
     const bool isReused = open
