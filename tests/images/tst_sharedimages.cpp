@@ -309,9 +309,8 @@ void TestSharedImages::othersMayTurnThePage()
     CloudRequest page;
     page.path = "homework/page2.png";
     CloudAnswer slow;
-    slow.later = [mayCome, file = m_folder.answer(page)] {
-        return *mayCome ? std::optional(file) : std::nullopt;
-    };
+    slow.later
+        = [mayCome, file = m_folder.answer(page)] { return *mayCome ? std::optional(file) : std::nullopt; };
     m_cloud.setAnswers(page.path, {slow});
     m_refusesUploads = true;
     student.click("rightSwitchBtn");
