@@ -167,6 +167,8 @@ private slots:
     void privatePicturesOutliveTheirClass();
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
+    void laterTurnOfThePageCounts();
+    void goesOnWhereHeCouldNotClose();
     void othersGoOnDuringAQuestion_data();
     void othersGoOnDuringAQuestion();
     void newListForgetsWhoTurnedThePage();
@@ -971,6 +973,62 @@ void TestHomework::othersGoOnDuringAnUpload()
     student.click("leftSwitchBtn");
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+// The teacher turns it too, but his strokes have to be saved first.
+void TestHomework::laterTurnOfThePageCounts()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(3)}, {"index", 1}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("leftSwitchBtn"));
+    teacher.draw(60);
+    m_uploadDelay = 1500;
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(teacher.isBusy());
+    student.click("leftSwitchBtn");
+    const auto isAtStart = [](Editor &editor) {
+        return editor.mayClick("rightSwitchBtn") && !editor.mayClick("leftSwitchBtn");
+    };
+    QTRY_VERIFY(isAtStart(teacher) && isAtStart(student) && !teacher.isBusy());
+}
+
+// A student's right goes while his strokes are saved, and comes back. What he draws then isn't saved when the
+// teacher closes the window.
+void TestHomework::goesOnWhereHeCouldNotClose()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    const auto authorize = [&](bool on) {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}, {"on", on}});
+        QTRY_COMPARE(student.member.state("authority").toBool(), on);
+    };
+    const auto draw = [&student](int y) { // beside the tools that he has got
+        student.waitUntilFree();
+        student.member.ask("drawOnImage",
+            {{"window", HomeworkEditor}, {"path", QJsonArray{QJsonArray{150, y}, QJsonArray{200, y + 10}}}});
+    };
+    authorize(true);
+    student.member.ask("editHomework", {{"list", samplePictures(1)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QTRY_VERIFY(student.mayClick("rotateBtn"));
+    draw(60);
+    QTRY_VERIFY(student.mayClick("saveBtn"));
+    m_uploadDelay = 1500;
+    student.close();
+    QTRY_VERIFY(student.isAsked());
+    student.answer("Save");
+    QTRY_VERIFY(student.isBusy());
+    authorize(false);
+    student.waitUntilFree();
+    m_uploadDelay = 0;
+    authorize(true);
+    draw(120);
+    const QPointF ink = student.ink();
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.close();
+    QTRY_VERIFY(!student.isOpen());
+    student.member.ask("editHomework", {{"list", student.homework()}});
+    QTRY_VERIFY(isNear(student.ink(), ink));
 }
 
 void TestHomework::othersGoOnDuringAQuestion_data()

@@ -118,6 +118,7 @@ private slots:
     void editorComesBackToASharedPicture();
     void drawnAnswersAreHandedIn_data();
     void drawnAnswersAreHandedIn();
+    void drawnAnswersOutliveALongBreak();
     void drawnAnswersWaitForTheCloud();
     void whoLeadsCloses();
     void examHasOneWindow();
@@ -1077,6 +1078,35 @@ void TestStudyActivities::drawnAnswersAreHandedIn()
     mia.suspend(false);
     WAIT_FOR(!picture.isOpen() && keptMarks() != before);
     QVERIFY(keptMarks().first().toString().startsWith("uploads/"));
+}
+
+// The class goes on, and then the student's network is gone for a while.
+void TestStudyActivities::drawnAnswersOutliveALongBreak()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    LmsWindow picture(mia, "StudyActivityExamImage-PC");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 2, index: 0, examStage: 2,"
+                   " list: ['homework/page1.png']}), true, 'exam 10')");
+    WAIT_FOR(picture.isOpen() && picture.ask("imageView")["ready"].toBool());
+    WAIT_FOR(!picture.ask("isBusy").toBool());
+    picture.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
+    const QJsonArray before = keptMarks();
+    m_refusesPictures = true;
+    teacher.press("Discuss");
+    WAIT_FOR(student.watches(Explaining));
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    mia.tell("cut");
+    QTest::qWait(22000); // pages that hand nothing in any more end sooner
+    m_refusesPictures = false;
+    const bool isHandedIn = QTest::qWaitFor([&] { return keptMarks() != before; }, Patience);
+    ::kill(relay, SIGCONT);
+    QVERIFY(isHandedIn);
 }
 
 // Nobody need be there to press a button, and his program may end.

@@ -56,6 +56,7 @@ private slots:
     void classDrawsTogether();
     void twoDrawOnOneScreen();
     void twoTakeTheSamePiece();
+    void pieceGoesBackWithTheRightToMoveIt();
     void takesTextsCutWithinALetter();
     void beginsForAllOrNobody();
     void beginsAfterALostLine_data();
@@ -236,6 +237,41 @@ void TestWebApps::twoTakeTheSamePiece()
     press(student, "e1");
     press(student, "f1");
     QTRY_COMPARE(board(teacher), QString("R7/8/8/4k3/8/8/8/5K2"));
+}
+
+// The page ends the move when it is too late, as it must let go.
+void TestWebApps::pieceGoesBackWithTheRightToMoveIt()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    const auto board = [](TestMember &member) {
+        return inPage(member, "typeof position == 'function' ? position() : ''").toString();
+    };
+    const auto authorize = [&](bool on) {
+        teacher.ask("authorize", {{"user", int(student.userId())}, {"on", on}});
+        QTRY_COMPARE(student.window(onlyWindow(student)).value("authority").toBool(), on);
+    };
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    const QString start = "8/8/8/4k3/8/8/R7/4K3";
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE(board(*member), start);
+    inPage(student,
+        "var moved = 0; onmouseup = () => {"
+        " for (const id of ['a2', 'a8']) press(document.getElementById(id)); ++moved; }; 1");
+    for (const int moves : {1, 2}) { // of the file's position, then of the class's
+        const QString before = board(teacher);
+        authorize(true);
+        student.ask("drag",
+            {{"window", onlyWindow(student)},
+                {"path", QJsonArray{QJsonArray{100, 100}, QJsonArray{101, 100}}}, {"held", true}});
+        authorize(false);
+        QTRY_COMPARE(inPage(student, "moved").toInt(), moves);
+        QTRY_COMPARE(board(student), before);
+        student.ask("drag",
+            {{"window", onlyWindow(student)},
+                {"path", QJsonArray{QJsonArray{100, 100}, QJsonArray{101, 100}}}, {"goesOn", true}});
+        inPage(teacher, "for (const id of ['e1', 'f1']) press(document.getElementById(id)); 1");
+        QTRY_COMPARE(board(student), board(teacher));
+    }
 }
 
 void TestWebApps::takesTextsCutWithinALetter()

@@ -148,10 +148,14 @@ void ImageEditorBase::switchImage(int index)
         || index >= m_shareArray.size())
         return;
     pauseButtons({toolBar()->leftSwitchBtn, toolBar()->rightSwitchBtn});
-    if (isImageContentChange())
-        save([this, index] { goTo(index); });
-    else
+    if (!isImageContentChange()) {
         goTo(index);
+        return;
+    }
+    save([this, index, others = m_tail.index] {
+        if (!m_isBehind || m_tail.index == others) // else somebody has turned on since
+            goTo(index);
+    });
 }
 
 // Every picture has a board of its own. Who has saved it clears the one that he leaves.

@@ -53,6 +53,8 @@ void ImageEditorBase::finish()
 
 void ImageEditorBase::closeUnasked()
 {
+    if (!getAuthority())
+        return; // it went while he saved: the window stays, and he may go on in it
     m_isSettled = true;
     keepWithoutList();
     clearNewFeatureNotice();

@@ -175,10 +175,20 @@ bool EdaWidget::checkCanSend(const QString &status)
     return m_sendLimit.accepts(status, QDateTime::currentMSecsSinceEpoch());
 }
 
+bool EdaWidget::comesTooLate() const
+{
+    return !m_authority && !m_isLettingGo.hasExpired();
+}
+
 void EdaWidget::sendPalette(const QString &status, bool sendBack)
 {
     if (m_paletteNews.areUnheard() || !checkCanSend(status))
         return;
+    if (comesTooLate()) { // the class's state comes again, without it
+        m_paletteNews.send();
+        setPaletteStatus(m_paletteStatus);
+        return;
+    }
     m_paletteStatus = status;
     m_isPaletteUnheard = !isHeard();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
@@ -188,7 +198,7 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
     if (!checkCanSend(status))
         return;
-    if (!m_authority && !m_isLettingGo.hasExpired()) { // the class's steps come again, without it
+    if (comesTooLate()) { // the class's steps come again, without it
         m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
         return;
     }

@@ -56,6 +56,7 @@ private:
     void makeFirstData();
 
     bool checkCanSend(const QString &status);
+    bool comesTooLate() const;
     void setPaletteStatus(const QString &status);
     void setFootpathStatus(const QString &status);
     void takeFootpath(const QString &status);

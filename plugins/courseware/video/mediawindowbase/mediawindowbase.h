@@ -15,7 +15,7 @@ class QLabel;
 
 // Sound or video that the class plays together. The first member with authority tells the others what his
 // player really does: at every change, and every five seconds while it plays. Whoever else acts tells it
-// once. The volume is everybody's own.
+// once, and where it has stopped when he pauses it. The volume is everybody's own.
 class MediaWindowBase
     : public SharingWidget
     , public Player
