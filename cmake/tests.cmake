@@ -5,7 +5,7 @@ target_compile_options(testlimits INTERFACE "SHELL:-include ${PROJECT_SOURCE_DIR
 target_link_libraries(testlimits INTERFACE Qt5::Test)
 
 # Seconds, for what hangs: on a machine at ten times its load a test takes ten times as long.
-set(longest_function 600)
+set(longest_function 300)
 set(longest_test 1800)
 
 # quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY | OPENGL])

@@ -75,9 +75,9 @@ void DiskUploads::send(const File &file, bool isFirst)
             QFileInfo(file.path).dir().removeRecursively();
         if (!self)
             return;
+        const char *waits = file.lock ? "ID_Desktop_NotSavedToCloudDisk" : "ID_Desktop_NotSavedAnywhere";
         if (isSaved || isFirst)
-            emit self->notice(
-                qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : "ID_Desktop_NotSavedToCloudDisk").arg(name));
+            emit self->notice(qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : waits).arg(name));
         if (!isSaved)
             QTimer::singleShot(AgainMs, self, [self, file] { self->send(file, false); });
     };

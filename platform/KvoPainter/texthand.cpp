@@ -10,6 +10,7 @@
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextDocument>
@@ -135,6 +136,7 @@ void TextHand::endComposing()
     const auto composed = [this] { return m_editor->textCursor().block().layout()->preeditAreaText(); };
     if (composed().isEmpty())
         return;
+    const QScopedValueRollback<bool> ending(m_isEnding, true);
     QGuiApplication::inputMethod()->commit();
     QGuiApplication::inputMethod()->reset(); // some commit only now
     QInputMethodEvent rest;
@@ -158,7 +160,7 @@ bool TextHand::keyPress(const QKeyEvent &event)
 
 QRectF TextHand::cursorArea() const
 {
-    if (!m_editor)
+    if (!m_editor || m_isEnding)
         return {};
     const QTextCursor cursor = m_editor->textCursor();
     const QTextLayout *paragraph = cursor.block().layout();

@@ -36,4 +36,5 @@ private:
     std::unique_ptr<QGraphicsTextItem> m_editor;
     BoardItem m_edited; // as the board has it
     QTimer m_rest; // of who writes
+    bool m_isEnding = false; // whoever has scrolled on needn't come back for the last letters
 };

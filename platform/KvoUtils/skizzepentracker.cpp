@@ -98,8 +98,8 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
     // Other events also go to objects of the browser, of which a sanitizer doesn't know the type.
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
     const bool isPress = event->type() == QEvent::MouseButtonPress;
-    const bool isTouch = event->type() == QEvent::TouchBegin;
-    if ((!isKey && !isPress && !isTouch) || !watched->isWindowType())
+    const bool isTouchOrWheel = event->type() == QEvent::TouchBegin || event->type() == QEvent::Wheel;
+    if ((!isKey && !isPress && !isTouchOrWheel) || !watched->isWindowType())
         return false;
 
     if (isKey) {

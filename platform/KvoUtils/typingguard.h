@@ -7,7 +7,8 @@ class QKeyEvent;
 class QWidget;
 
 // Who writes a text goes on for a word or two after another member has taken it away. That must not turn
-// pages, press buttons or end up in another text: his keys count for nothing until he presses somewhere.
+// pages, press buttons or end up in another text: his keys count for nothing until he presses or scrolls
+// somewhere.
 class TypingGuard final : public QObject
 {
     Q_OBJECT
@@ -15,7 +16,7 @@ class TypingGuard final : public QObject
 public:
     // Before the event is delivered to the window.
     bool holdsBack(const QKeyEvent &event, const QObject *window);
-    void onPressed() { m_isTyping = false; }
+    void onPressed() { m_isTyping = false; } // or scrolled: that ends a text on a board
 
 private:
     void follow();

@@ -8,8 +8,10 @@
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/skizzepentracker.h>
 
 #include <QElapsedTimer>
+#include <QInputMethod>
 #include <QPainter>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -36,6 +38,8 @@ BoardToolPen pen(ShapeType shape = FreeHand)
 {
     return BoardToolPen(shape, 6, Qt::black, Solid);
 }
+
+QString s_composed; // by an input method
 
 // Remembers what reaches it.
 class Page : public QWidget
@@ -68,6 +72,15 @@ public:
 };
 
 } // namespace
+
+// In place of Qt's own, which asks the desktop: input methods give their letters to what has the focus.
+void QInputMethod::commit()
+{
+    QInputMethodEvent event;
+    event.setCommitString(std::exchange(s_composed, {}));
+    if (!event.commitString().isEmpty())
+        QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
+}
 
 // A white page with a board over it, as a shared window has them.
 class TestBoard : public QObject
@@ -414,6 +427,31 @@ void TestBoard::keepsTheTextInView()
     QVERIFY(m_board->needsScrollNotice()); // still open
     area.verticalScrollBar()->setValue(600);
     QVERIFY(!m_board->needsScrollNotice());
+
+    // He has scrolled on himself: his keys go on, too.
+    SkizzePenTracker::instance();
+    QWindow *window = area.windowHandle();
+    area.verticalScrollBar()->setValue(0);
+    QTest::mouseClick(m_board->viewport(), Qt::LeftButton, {}, {50, 50});
+    QTest::keyClick(window, Qt::Key_A);
+    QWheelEvent wheel(
+        QPointF(200, 150), area.mapToGlobal({200, 150}), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QSpontaneKeyEvent::setSpontaneous(&wheel); // others don't go on to the widget below
+    qApp->notify(window, &wheel);
+    QVERIFY(!m_board->needsScrollNotice());
+    const int scrolled = area.verticalScrollBar()->value();
+    QTest::keyClick(window, Qt::Key_PageDown);
+    QVERIFY(area.verticalScrollBar()->value() > scrolled);
+
+    // Scrolling ends a text: that is also when the input method gives it the last letters.
+    area.verticalScrollBar()->setValue(0);
+    QTest::mouseClick(m_board->viewport(), Qt::LeftButton, {}, {50, 50});
+    s_composed = "b";
+    QInputMethodEvent composing(s_composed, {});
+    QCoreApplication::sendEvent(m_board, &composing);
+    area.verticalScrollBar()->setValue(600);
+    QCOMPARE(s_composed, QString()); // they are written
+    QCOMPARE(area.verticalScrollBar()->value(), 600);
     m_board = nullptr;
 }
 

@@ -274,6 +274,7 @@ void TestSharedBoard::fileBecomesTheLesson()
     TestMember late(2, m_cloud);
     late.ask("resize", oneSize);
     letDraw(teacher, late); // then he has the same buttons
+    QTRY_VERIFY(asked > 0); // he has caught up with the class
     // Below lies the class's own board, which he can't mean.
     const bool isEmpty = late.ask("read", {{"widget", "classBoard"}, {"property", "empty"}}).toBool();
     QVERIFY(isEmpty || asked > 1);

@@ -235,6 +235,13 @@ void TestClientDialogs::newFileReachesTheCloudDisk()
     QTRY_COMPARE(told.size(), 1);
     QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg(".env.txt"));
     QVERIFY(m_cloud->requests(CloudApi::UploadFile).last().body.contains("port = 8280"));
+
+    // Nothing is promised that a full disk can't keep.
+    m_cloud->setAnswers(CloudApi::UploadFile, {CloudAnswer::notKept()});
+    const FullDisk disk(10);
+    emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
+    QTRY_COMPARE(told.size(), 2);
+    QCOMPARE(told[1][0].toString(), qtTrId("ID_Desktop_NotSavedAnywhere").arg(".env.txt"));
 }
 
 void TestClientDialogs::saysWhenFoldersDontCome()

@@ -303,13 +303,29 @@ void TestSharedImages::othersMayTurnThePage()
     teacher.draw();
     const QJsonObject first = teacher.view();
     QTRY_VERIFY(student.isFree() && student.seesInkAs(teacher));
+
+    // What can't be saved comes back, and he reads why, also while the other picture is still on its way.
+    const auto mayCome = std::make_shared<std::atomic_bool>(false);
+    CloudRequest page;
+    page.path = "homework/page2.png";
+    CloudAnswer slow;
+    slow.later
+        = [mayCome, file = m_folder.answer(page)] { return *mayCome ? std::optional(file) : std::nullopt; };
+    m_cloud.setAnswers(page.path, {slow});
+    m_refusesUploads = true;
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(teacher.member.ask("dialog").isObject());
+    teacher.member.ask("press", {{"button", "OK"}});
+    *mayCome = true;
+    QTRY_VERIFY(isNear(teacher.view()["ink"], first["ink"]) && student.seesInkAs(teacher));
+    m_refusesUploads = false;
+    QTRY_VERIFY(teacher.isFree() && student.isFree() && student.mayClick("rightSwitchBtn"));
+
     student.click("rightSwitchBtn");
     QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && student.seesAs(teacher));
     QTRY_VERIFY(teacher.isFree() && student.isFree() && student.mayClick("leftSwitchBtn"));
     teacher.draw();
     const QJsonObject second = teacher.view();
-
-    // What can't be saved comes back.
     m_refusesUploads = true;
     student.click("leftSwitchBtn");
     QTRY_VERIFY(teacher.member.ask("dialog").isObject());

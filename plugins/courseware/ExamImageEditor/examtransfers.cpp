@@ -60,7 +60,7 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
     m_fetcher->fetch({path}, [=](const QString &error) {
         emit signalDownloadFileResourceFinish(error.isEmpty());
         if (!error.isEmpty()) {
-            emit signalError(error);
+            showMissing(error);
             return;
         }
         const auto saved = m_exam.saved.value(savedAs(currentRecord())).files;
@@ -75,7 +75,7 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
                 return;
             }
             QFile::remove(picture.path); // the next time it may be whole
-            emit signalError(trId("ID_DownloadImageError"));
+            showMissing(trId("ID_DownloadImageError"));
         });
     });
 }

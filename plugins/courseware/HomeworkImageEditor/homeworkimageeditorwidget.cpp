@@ -125,7 +125,7 @@ void HomeworkImageEditorWidget::refuseList(const QString &reason)
 {
     const QPointer<HomeworkImageEditorWidget> guard(this);
     const int number = m_listNumber;
-    emit signalError(reason);
+    showMissing(reason);
     if (!guard || number != m_listNumber || hasClosed())
         return;
     if (isMyOpen() && HomeworkRecord::isBlocked(currentRecord()))

@@ -62,7 +62,7 @@ void HomeworkImageEditorWidget::fetchBoard(const std::function<void()> &then, At
             return;
         }
         emit signalDownloadFileResourceFinish(false);
-        emit signalError(error);
+        showMissing(error);
     });
 }
 
@@ -87,13 +87,13 @@ void HomeworkImageEditorWidget::fetchPicture(
     const QString path = text(record, isWithStrokes ? "source_src" : "src");
     if (path.isEmpty()) {
         qInfo() << "edb and pic are empty";
-        emit signalError(trId("ID_DownloadImageError"));
+        showMissing(trId("ID_DownloadImageError"));
         return;
     }
     m_fetcher->fetch({path}, [=](const QString &error) {
         emit signalDownloadFileResourceFinish(error.isEmpty());
         if (!error.isEmpty()) {
-            emit signalError(error);
+            showMissing(error);
             return;
         }
         Picture picture;
@@ -117,7 +117,7 @@ void HomeworkImageEditorWidget::showFetched(
             break;
         case NoPicture:
             QFile::remove(picture.path); // the next time it may be whole
-            emit signalError(trId("ID_DownloadImageError"));
+            showMissing(trId("ID_DownloadImageError"));
             break;
         case DamagedBoard:
             onDamagedBoard(picture.boardPath, then, attempt);

@@ -306,15 +306,19 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     m_isAwaited = false;
 }
 
+void ImageEditorBase::showMissing(const QString &reason)
+{
+    if (m_isAwaited)
+        showNothing(); // the picture before it isn't the current one
+    if (m_isAwaited && m_isFollowing)
+        showFailure(reason);
+    else
+        emit signalError(reason);
+}
+
 void ImageEditorBase::showError(const QString &text)
 {
     stopLoading();
-    if (m_isAwaited)
-        showNothing(); // the picture before it isn't the current one
-    if (m_isAwaited && m_isFollowing) {
-        showFailure(text);
-        return;
-    }
     if (m_error || m_isOver)
         return;
     m_error = ThemeMessageBox<0>::create(

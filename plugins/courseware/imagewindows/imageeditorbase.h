@@ -95,6 +95,7 @@ protected:
     // Fetches what currentRecord() names and shows it, then runs the function; not when that fails. The board
     // file is only needed when hasList().
     virtual void downloadFileResource(std::function<void()> then) = 0;
+    void showMissing(const QString &reason); // instead of the current picture
     // Saves the current picture: takes the board's snapshot() inside this call. Ends with finished, once and
     // never inside this call: true when the server has the picture and the record names it, false after the
     // user was told why not.
