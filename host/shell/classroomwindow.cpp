@@ -258,10 +258,12 @@ void ClassroomWindow::updateAuthority()
     if (authority != m_authority && !model->isTeacherLike(0))
         showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
     const bool isNew = authority && !m_authority;
+    const bool isLineGone = m_authority && !authority && !model->isUpToDate();
     m_authority = authority;
 
     m_courseware->setAuthority(authority);
-    m_board->setEditable(authority);
+    if (!isLineGone) // else he goes on with what he is writing there
+        m_board->setEditable(authority);
     m_palette->setVisible(authority);
     if (isNew)
         unfoldPalette();

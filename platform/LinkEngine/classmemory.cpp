@@ -109,9 +109,10 @@ bool ClassMemory::bringUpToDate(Message &late) const
     const std::vector<Message> &strokes = this->strokes(late.name);
     switch (late.kind) {
     case Message::Status:
-        // Whether a window is minimised ends with it, and its closing may come too late.
+        // Whether a window is minimised ends with it, and its closing may come too late. Else it is a file
+        // that no longer waits in the list, since its window has opened.
         if (const Subject subject = subjectOf(late.name); subject.first == MOLE::StatusName::Extension
-            && late.data.isEmpty() && m_statusOf.contains({MOLE::StatusName::Window, subject.second}))
+            && late.data.isEmpty() && hasChangedSince({MOLE::StatusName::Window, subject.second}, late))
             return false;
         return !hasEndedSince(subjectOf(late.name), late) && bringStatusUpToDate(late);
     case Message::ClearStrokes:
@@ -130,6 +131,14 @@ bool ClassMemory::hasEndedSince(const Subject &subject, const Message &late) con
 {
     const auto end = m_ends.constFind(subject);
     return end != m_ends.constEnd() && isAfter(*end, late);
+}
+
+bool ClassMemory::hasChangedSince(const Subject &window, const Message &late) const
+{
+    const auto changes = m_changes.constFind(window);
+    return changes != m_changes.constEnd()
+        && std::any_of(changes->begin(), changes->end(),
+            [&late](const Message &change) { return isAfter(change, late); });
 }
 
 // Its sender has not heard of what he says nothing of, however long ago that was changed.

@@ -50,6 +50,7 @@ private:
     using LastChanges = std::array<Message, 3>;
 
     bool hasEndedSince(const Subject &subject, const Message &late) const;
+    bool hasChangedSince(const Subject &window, const Message &late) const;
     bool bringStatusUpToDate(Message &late) const;
     void keepStatus(const Message &status);
     void forget(const Subject &subject);

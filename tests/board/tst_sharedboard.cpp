@@ -7,6 +7,7 @@
 
 #include <QFile>
 #include <QImage>
+#include <QJsonDocument>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -30,6 +31,7 @@ private slots:
     void fileBecomesTheLesson();
     void leavesOtherPagesAlone();
     void comesBackToWhatShows();
+    void textGoesOnAfterALostLine();
 
 private:
     CloudServer m_cloud;
@@ -427,6 +429,21 @@ void TestSharedBoard::comesBackToWhatShows()
     QTest::qWait(300);
     QCOMPARE(read("posterTabs", "currentIndex").toInt(), 2);
     QCOMPARE(int(asked), 2); // nothing was loaded anew
+}
+
+// His authority goes with it for a moment.
+void TestSharedBoard::textGoesOnAfterALostLine()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    anna.ask("click", {{"widget", "textButton"}});
+    anna.ask("activate");
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{300, 200}}});
+    anna.ask("keyboard", {{"text", "Ra"}});
+    anna.ask("cut");
+    anna.ask("keyboard", {{"text", "in"}});
+    anna.ask("click", {{"widget", "pointerButton"}});
+    QTRY_VERIFY(QJsonDocument(teacher.ask("boardContent").toArray()).toJson().contains("Rain"));
 }
 
 QTEST_MAIN(TestSharedBoard)

@@ -620,7 +620,9 @@ void EngineTest::lateWordsCountForTheirTime_data()
     row("others have closed it since", Message::Status, "newSharewidget!&b!&0!&0", windowStatus("b", "b2"),
         true, false);
     row("and it was minimised", Message::Status, "shareExtensionWidgetb", "min", true, false);
-    row("it isn't minimised, as it closes", Message::Status, "shareExtensionWidgeta", "", false, false);
+    row("it isn't minimised, as it closes", Message::Status, "shareExtensionWidgeta", "", true, false);
+    row("it doesn't wait in the list, as it opens", Message::Status, "shareExtensionWidgeta", "", false,
+        true);
     row("another window", Message::Status, "newSharewidget!&c!&0!&0", windowStatus("c", "c1"), true, true);
     row("closing what has changed", Message::Status, "newSharewidget!&a!&0!&0", "", true, false);
     row("a stroke", Message::Stroke, "board", "two", true, true);

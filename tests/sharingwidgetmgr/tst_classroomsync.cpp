@@ -693,6 +693,20 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
     teacher.ask("cut");
     for (TestMember *member : {&student, &teacher})
         QTRY_COMPARE(seenBy(*member), Ids({"a"}));
+
+    // What he has to himself meanwhile ends no full screen.
+    teacher.ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY(student.state("fullScreen").toBool());
+    ::kill(relayOf(TestMember::room()), SIGSTOP);
+    teacher.tell("cut");
+    QTRY_COMPARE(seenBy(teacher), Ids());
+    teacher.ask("share", {{"window", "own"}});
+    teacher.ask("close", {{"window", "own"}});
+    ::kill(relayOf(TestMember::room()), SIGCONT);
+    QTRY_COMPARE(seenBy(teacher), Ids({"a"}));
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 4}});
+    QTRY_COMPARE(pageOf(student, "a"), 4); // after all that he has said before
+    QVERIFY(student.state("fullScreen").toBool() && teacher.state("fullScreen").toBool());
 }
 
 void ClassroomSyncTest::classGoesOnWithoutItsRelay()

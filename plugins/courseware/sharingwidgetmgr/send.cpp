@@ -106,12 +106,13 @@ void SharingWidgetMgr::sendCloseMirrorMole()
     sendPalette(getMoleName(MOLE::Palette, WindowIds::Casting), {});
 }
 
-// Goes out whoever has the authority: whoever calls this has decided.
+// Goes out whoever has the authority: whoever calls this has decided. But while his line is gone he doesn't
+// see the class's windows.
 void SharingWidgetMgr::sendWidgetsGlobalInfo()
 {
     m_globalInfoTimer.stop();
     const auto model = Model::getInstance();
-    if (!model)
+    if (!model || !model->isUpToDate())
         return;
     const std::array<char, 2> state = {char(getFullScreen()), char(m_dock->isAllMinimized())};
     model->requestMolePalette(
