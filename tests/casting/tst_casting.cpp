@@ -11,6 +11,7 @@
 #include <QTest>
 
 #include <csignal>
+#include <cstdio>
 
 namespace {
 
@@ -45,6 +46,7 @@ private slots:
     void severalDevices();
     void tabsForTablets();
     void openerComesBack();
+    void windowMovesWhileItsLineIsBroken();
     void studentCastsWithoutAuthority();
     void twoOpenItAtOnce_data();
     void twoOpenItAtOnce();
@@ -220,6 +222,36 @@ void TestCasting::openerComesBack()
     QVERIFY(phone.cast(third.ask("castingCode").toString()));
     QTRY_VERIFY(sees(third, Blue));
     QTRY_VERIFY(sees(student, Blue));
+}
+
+// Nobody sees anything then, also not who moves it. All do again when it is back.
+void TestCasting::windowMovesWhileItsLineIsBroken()
+{
+    TestMember student(1, m_cloud), watcher(2, m_cloud), teacher(0, m_cloud);
+    CastingScreen phone("Phone", Red);
+    QVERIFY(phone.cast(openWindow(teacher)));
+    QTRY_VERIFY(sees(student, Red));
+    QTRY_VERIFY(sees(watcher, Red));
+    teacher.ask("fullScreen", {{"on", false}});
+    teacher.ask("authorize", {{"user", qint64(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool() && !student.state("fullScreen").toBool());
+
+    const QByteArray relay = ClassroomLink::addressOf(TestMember::room()).toLocal8Bit();
+    const QByteArray away = relay + ".away";
+    QCOMPARE(std::rename(relay, away), 0);
+    teacher.tell("cut");
+    QTRY_COMPARE(state(student).value("colour").toString(), QString());
+    const QJsonValue place = watcher.window(Window).value("area");
+    student.ask("drag",
+        {{"window", Window}, {"widget", "SharingWidgetTitleBar"},
+            {"path", QJsonArray{QJsonArray{60, 10}, QJsonArray{70, 12}, QJsonArray{120, 60}}}});
+    QTRY_VERIFY(watcher.window(Window).value("area") != place);
+    QCOMPARE(std::rename(away, relay), 0);
+
+    QTRY_VERIFY(sees(student, Red));
+    QTRY_VERIFY(sees(watcher, Red));
+    TestMember late(3, m_cloud);
+    QTRY_VERIFY(sees(late, Red));
 }
 
 void TestCasting::studentCastsWithoutAuthority()

@@ -63,6 +63,7 @@ class TestSheets : public QObject
 private slots:
     void initTestCase();
     void classSeesWhatIsWritten();
+    void newcomerFollowsBehindOthers();
     void twoWriteAtOnce();
     void eachGoesOnInHisCells();
     void threeWriteOverSlowLines();
@@ -126,6 +127,32 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_COMPARE(late.cell("B3"), "12");
     QTRY_COMPARE(late.cell("B6"), "9");
     QTRY_VERIFY(late.isScrolledAs(teacher));
+}
+
+// In full screen its tab is a hidden one when he comes.
+void TestSheets::newcomerFollowsBehindOthers()
+{
+    TestMember teacherMember(0, m_cloud);
+    Sheet teacher(teacherMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady());
+    const QString window = teacher.id();
+    teacher.script("sheet.choose('C14'); 0");
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacherMember.ask("share", {{"window", "top"}});
+
+    TestMember lateMember(1, m_cloud);
+    const auto scrolledTo = [&window](TestMember &member) {
+        return member
+            .ask("pageScript",
+                {{"window", window}, {"script", "window.sheet ? Math.round(sheet.scroller.scrollTop) : -1"}})
+            .toInt();
+    };
+    QTRY_VERIFY(!lateMember.window(window).isEmpty() && !lateMember.window("top").isEmpty());
+    QTRY_VERIFY(!lateMember.ask("sheet", {{"window", window}}).isNull());
+    teacherMember.ask("restore", {{"window", window}});
+    QTRY_COMPARE(lateMember.ask("common")["tab"].toString(), window);
+    QTRY_VERIFY(qAbs(scrolledTo(lateMember) - scrolledTo(teacherMember)) < 20);
 }
 
 void TestSheets::twoWriteAtOnce()

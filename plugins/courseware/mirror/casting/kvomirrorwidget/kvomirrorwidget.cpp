@@ -186,6 +186,10 @@ bool KvoMirrorWidget::readTail(StatusReader &status, const Received &)
     if (m_desktopPlayer) {
         m_playing = isPlaying;
         follow();
+    } else if (m_toolBar && isPlaying != m_playing) {
+        // Who has moved the window while this line was broken saw nothing in it, and has said so.
+        m_toldPlaying = isPlaying;
+        tellPlaying();
     }
     return true;
 }

@@ -148,6 +148,8 @@ class Sheet {
       this.endWriting(this.content.value);
       this.content.value = this.text(this.selected);
     });
+    // A window that opens behind others has its size only after it has heard of the class.
+    window.addEventListener('resize', () => this.followed && this.follow(this.followed));
     document.addEventListener('keydown', event => this.onKey(event));
     for (const event of ['keydown', 'mousedown'])
       document.addEventListener(event, () => { this.lastPressed = performance.now(); }, true);
@@ -309,6 +311,7 @@ class Sheet {
   // Who writes stays where he is, else his next text would go into another's cell. He comes later, unless all others
   // have come to him.
   follow(view) {
+    this.followed = view; // null once the user has gone elsewhere
     clearTimeout(this.following);
     const left = this.written ? StayMs : this.lastPressed + StayMs - performance.now();
     if (left > 0) {
@@ -375,6 +378,7 @@ async function openSheet(address) {
   let last = ''; // status that came, since this sheet has told anything
   const tell = () => {
     last = '';
+    sheet.followed = null;
     clearTimeout(sheet.following);
     nativeBridge.onSendStatus(JSON.stringify(sheet.status()));
   };
