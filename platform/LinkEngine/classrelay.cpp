@@ -177,6 +177,16 @@ bool ClassRelay::Member::hasMissed(News::Kind kind, const QByteArray &channel) c
         [&](const News &news) { return news.kind == kind && news.channel == channel; });
 }
 
+// As another one whom he has not heard of yet. What he draws from then on counts.
+bool ClassRelay::Member::clearsAtOnce(const QByteArray &channel)
+{
+    for (News &news : unseen) {
+        if (news.kind == News::StrokesCleared && news.channel == channel)
+            news.kind = News::ClearedAtOnce;
+    }
+    return hasMissed(News::ClearedAtOnce, channel);
+}
+
 // Whether a window is minimised is over with the window too. On an extended screen none is.
 bool ClassRelay::Member::hasMissedClosing(const ClassMemory::Subject &subject) const
 {
@@ -329,6 +339,10 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack
 
 void ClassRelay::clearStrokes(Member &sender, const Message &message)
 {
+    if (sender.clearsAtOnce(message.name)) { // what he means is gone, and others have drawn anew
+        giveBack(sender, message);
+        return;
+    }
     keep(message);
     for (Member &member : m_members) {
         if (&member != &sender)

@@ -40,7 +40,7 @@ private:
     // A change that a member may not know of yet. What he sends until he does was meant for the time before.
     struct News
     {
-        enum Kind { WindowClosed, StrokesCleared, ChannelStartsOver, AuthorityTaken };
+        enum Kind { WindowClosed, StrokesCleared, ClearedAtOnce, ChannelStartsOver, AuthorityTaken };
         Kind kind;
         ClassMemory::Subject window = {};
         QByteArray channel = {};
@@ -58,6 +58,7 @@ private:
         quint64 uid() const { return introduction.uid; }
         bool isTeacherLike() const;
         bool hasMissed(News::Kind kind, const QByteArray &channel) const;
+        bool clearsAtOnce(const QByteArray &channel);
         bool hasMissedClosing(const ClassMemory::Subject &subject) const;
     };
 

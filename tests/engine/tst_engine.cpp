@@ -59,6 +59,7 @@ private slots:
     void latecomerSeesWhatIsOpen();
     void strokesAreKeptUntilCleared();
     void strokesBeforeAClearingAreGone();
+    void strokesSinceTwoClearingsStay();
     void channelsAreListedByPrefix();
     void teachersGiveAuthority();
 
@@ -296,6 +297,35 @@ void EngineTest::strokesBeforeAClearingAreGone()
     teacher.ask("draw board end");
     QTRY_VERIFY(heard.contains("end"));
     QCOMPARE(heard, QByteArrayList({"after", "meanwhile", "end"}));
+}
+
+// Two clear a board at once, and each draws on.
+void EngineTest::strokesSinceTwoClearingsStay()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember assistant(m_room, 9, Assistant);
+    for (ClassMember *member : {&teacher, &assistant})
+        member->ask("open board");
+    teacher.ask("draw board old");
+    QVERIFY(assistant.says("stroke board 7 0 old"));
+
+    const pid_t relay = relayOf(m_room);
+    ::kill(relay, SIGSTOP);
+    for (ClassMember *member : {&teacher, &assistant}) {
+        member->ask("clear board");
+        member->ask("clear board"); // a double click
+        member->ask("draw board new");
+    }
+    ::kill(relay, SIGCONT);
+    QVERIFY(teacher.says("stroke board 9 0 new"));
+    QVERIFY(assistant.says("stroke board 7 0 new"));
+
+    ClassMember late(m_room, 8, Student);
+    late.ask("open board");
+    teacher.reach(late);
+    QStringList strokes = late.said("stroke");
+    strokes.sort();
+    QCOMPARE(strokes, QStringList({"stroke board 7 0 new", "stroke board 9 0 new"}));
 }
 
 void EngineTest::channelsAreListedByPrefix()
