@@ -8,6 +8,7 @@
 #include <QFile>
 #include <QImage>
 #include <QJsonDocument>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -407,6 +408,7 @@ void TestSharedBoard::comesBackToWhatShows()
         asked += request.path.endsWith("Red.png") || request.path.endsWith("Lesson.edb");
         return folder.answer(request);
     });
+    const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); }); // before what it needs is gone
     TestMember teacher(0, m_cloud);
     const auto read = [&teacher](const char *widget, const char *property) {
         return teacher.ask("read", {{"widget", widget}, {"property", property}});

@@ -358,6 +358,8 @@ void TestHomework::keepsWhatCannotBeSaved()
     m_secondPageDelay = 3000;
     student.click("rightSwitchBtn");
     QTRY_VERIFY(m_cloud.requests("homework/page2.png").size() > 1);
+    QTRY_VERIFY(teacher.member.ask("dialog")["buttons"].toArray().contains("OK"));
+    teacher.answer("OK");
     QTRY_VERIFY(teacher.mayClick("saveBtn") && isNear(teacher.ink(), all) && isNear(student.ink(), all));
     m_secondPageDelay = 0;
 
