@@ -1,14 +1,11 @@
 #include "remotecomputer.h"
 
-#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
 
 #include <QTcpServer>
 #include <QTest>
-
-#include <csignal>
 
 namespace {
 
@@ -26,7 +23,6 @@ private slots:
     void classWatchesAndSomeOperate();
     void anotherPasswordMendsIt();
     void allGoToAnotherComputer();
-    void twoOpenDifferentOnes();
     void comesBackByItsButton();
     void showsThatItConnects();
     void badStatusesDoNoHarm();
@@ -145,28 +141,6 @@ void TestRemoteDesktop::allGoToAnotherComputer()
         return !next.events().isEmpty();
     };
     QTRY_VERIFY(operatesNext());
-}
-
-// At once, each before he has heard of the other. The last quarter turns black with a click.
-void TestRemoteDesktop::twoOpenDifferentOnes()
-{
-    RemoteComputer other;
-    other.share(Password);
-    TestMember teacher(0, m_cloud), assistant(1, m_cloud, {"--assistant"}), student(2, m_cloud);
-    QTRY_COMPARE(student.state("members").toArray().size(), 3);
-    const pid_t relay = relayOf(TestMember::room());
-    ::kill(relay, SIGSTOP);
-    open(teacher);
-    assistant.ask("openRemoteDesktop", {{"port", other.port()}, {"password", Password}});
-    for (TestMember *member : {&teacher, &assistant})
-        QTRY_COMPARE(seenBy(*member), Red);
-    ::kill(relay, SIGCONT);
-    QTRY_COMPARE(seenBy(student), Red);
-    QTest::qWait(1000);
-
-    teacher.ask("clickRemote", {{"x", 25}, {"y", 25}});
-    for (TestMember *member : {&teacher, &assistant, &student})
-        QTRY_COMPARE(member->ask("remoteDesktop", {{"x", 75}, {"y", 75}}).toString(), QString("#000000"));
 }
 
 void TestRemoteDesktop::comesBackByItsButton()

@@ -148,7 +148,6 @@ void VncWidget::connectToServer()
 {
     qInfo() << "VNC connecting server:" << m_server;
     m_isAnotherNamed = false;
-    m_connectedFor = m_openerUid;
     m_spinner->start();
     m_vncWidget->setVncPassword(m_pwd);
     m_vncWidget->connectVnc(m_server, m_port);
@@ -171,13 +170,12 @@ bool VncWidget::readTail(StatusReader &status, const Received &received)
     m_server = text[QStringLiteral("server")].toString();
     m_port = port > 0 && port <= 0xFFFF ? quint16(port) : 0; // 0 can't be reached, and says so
     m_pwd = text[QStringLiteral("pwd")].toString();
-    // An open window takes them for its next connection. But when two have opened it at once, all go to the
-    // same computer.
+    // An open window takes them for its next connection.
     if (received.isFirst) {
         createVncAsTool(fileId(), m_server, m_port, m_pwd, area(), false);
     } else if (before != std::tie(m_server, m_port, m_pwd)) {
         m_isAnotherNamed = true;
-        if (!m_vncWidget->isConnected() || m_openerUid != m_connectedFor)
+        if (!m_vncWidget->isConnected())
             connectToServer();
     }
     return true;

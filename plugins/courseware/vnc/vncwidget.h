@@ -51,7 +51,6 @@ private:
     quint16 m_port = 0;
     QString m_pwd;
     bool m_isAnotherNamed = false; // while it is connected
-    quint64 m_connectedFor = 0; // who had opened the window then
     QSize m_remoteSize; // of the last connection
     QStackedWidget *m_stack;
     KvoVncWidget *m_vncWidget;
