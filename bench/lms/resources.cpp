@@ -110,6 +110,9 @@ bool measureEditor(const Classroom &classroom)
     while (!page->isLoadFinish())
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 
+    // The page has its pictures a moment after it has loaded.
+    const QString press = QStringLiteral("(function press() { document.images.length ? "
+                                         "document.images[0].click() : setTimeout(press, 1); })()");
     const QString exam = QStringLiteral(R"({"examId": 1, "questionId": 4, "examStage": 1, "index": 0,)"
                                         R"( "list": ["homework/page1.png", "homework/page2.png"]})");
     std::vector<double> bare, pressed;
@@ -121,7 +124,7 @@ bool measureEditor(const Classroom &classroom)
         }));
         close(classroom, "ExamImage");
         pressed.push_back(milliseconds([&] {
-            page->webPage()->runJavaScript(QStringLiteral("document.images[0].click()"));
+            page->webPage()->runJavaScript(press);
             waitForEditor(classroom);
         }));
         close(classroom, "ExamImage");
