@@ -21,6 +21,14 @@ public:
     {
         m_member.ask("open", {{"file", "School fair.xlsx"}, {"extended", extended}});
     }
+    bool openWith(Sheet &student) // who may write, too
+    {
+        open();
+        if (!QTest::qWaitFor([&] { return isReady() && student.isReady(); }, Patience))
+            return false;
+        m_member.ask("authorize", {{"user", double(student.m_member.userId())}});
+        return QTest::qWaitFor([&] { return student.read("webview", "enabled").toBool(); }, Patience);
+    }
     bool isReady() { return !id().isEmpty() && !ask("sheet").isNull(); }
     QString cell(const char *name) { return ask("sheet", {{"cell", name}}).toString(); }
     QString selected() { return script("sheet.selected").toString(); }
@@ -159,10 +167,7 @@ void TestSheets::twoWriteAtOnce()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Sheet teacher(teacherMember), student(studentMember);
-    teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(student.read("webview", "enabled").toBool());
+    QVERIFY(teacher.openWith(student));
 
     const pid_t relay = relayOf(TestMember::room());
     for (const char *text : {"1", "2", "3"}) {
@@ -186,10 +191,7 @@ void TestSheets::eachGoesOnInHisCells()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Sheet teacher(teacherMember), student(studentMember);
-    teacher.open();
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(student.read("webview", "enabled").toBool());
+    QVERIFY(teacher.openWith(student));
     const auto type = [](Sheet &sheet, const char *text, const char *key = "Return") {
         sheet.ask("typeInPage", {{"text", text}, {"key", key}});
     };
@@ -275,10 +277,7 @@ void TestSheets::writesWithoutALine()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Sheet teacher(teacherMember), student(studentMember);
-    teacher.open();
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(student.read("webview", "enabled").toBool());
+    QVERIFY(teacher.openWith(student));
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
     studentMember.tell("cut");

@@ -32,17 +32,20 @@ QString StudyActivityShareWidget::imageEditorId() const
     return m_isHomework ? WindowIds::HomeworkImage : WindowIds::StudyActivityImage;
 }
 
+StudyActivityWidget *StudyActivityShareWidget::pageOfEditors() const
+{
+    return page() ? page() : m_retired.data();
+}
+
 bool StudyActivityShareWidget::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod)
 {
-    StudyActivityWidget *asker = page() ? page() : m_retired.data();
-    return asker && asker->commitExamEditImgs(report, pod);
+    return pageOfEditors() && pageOfEditors()->commitExamEditImgs(report, pod);
 }
 
 bool StudyActivityShareWidget::refreshHomeworkImageArray(
     QJsonArray images, QSharedPointer<OpaqueCommonPod> context)
 {
-    StudyActivityWidget *asker = page() ? page() : m_retired.data();
-    return asker && asker->refreshImageArray(images, context);
+    return pageOfEditors() && pageOfEditors()->refreshImageArray(images, context);
 }
 
 bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()

@@ -127,6 +127,7 @@ private:
     void adjustExamShareMode();
     void replacePage(bool leads);
     StudyActivityWidget *page() const; // null while another member's is shown
+    StudyActivityWidget *pageOfEditors() const; // what was written on its pictures goes there
     void openUrl(const QString &url);
 
     // Board.

@@ -111,16 +111,16 @@ void MultWebShareWidget::updateStudentBox()
     const QPointer<Model> model = Model::getInstance();
     if (!m_studentBox || !model)
         return;
+    const quint64 awaited = m_awaitedUid;
     for (int i = m_studentBox->count() - 1; i > 0; --i) {
         const quint64 uid = m_studentBox->itemData(i).toULongLong();
         if (model->isOnline(uid))
             continue;
-        const quint64 awaited = m_awaitedUid;
         if (i == m_studentBox->currentIndex()) // all watch the teacher again, not the next in the list
             selectStudent(m_openerUid);
         m_studentBox->removeItem(i);
-        m_awaitedUid = awaited;
     }
+    m_awaitedUid = awaited; // whoever was chosen in between
     for (const quint64 uid : model->getOnlinePersons())
         if (uid != m_openerUid && model->isStudent(uid) && m_studentBox->findData(uid) < 0)
             m_studentBox->addItem(model->getUserName(uid), uid);
