@@ -77,6 +77,7 @@ private slots:
     void threeWriteOverSlowLines();
     void writesWithoutALine();
     void onlyAuthorityWrites();
+    void keepsWhatMeetsASelection();
     void extendedScreenIsReadFreely();
 
 private:
@@ -315,6 +316,27 @@ void TestSheets::onlyAuthorityWrites()
         QTRY_COMPARE(teacher.cell("B4"), text);
         QCOMPARE(student.cell("B4"), text);
     }
+}
+
+// He loses his authority while he writes, and the teacher hears of his text only after selecting a cell
+// himself.
+void TestSheets::keepsWhatMeetsASelection()
+{
+    const SlowLines slow("1500,0");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Sheet teacher(teacherMember), student(studentMember);
+    QVERIFY(teacher.openWith(student));
+    QVERIFY(student.select("B3"));
+    QVERIFY(student.ask("typeInPage", {{"text", "77"}}).toBool());
+    QTRY_COMPARE(teacher.selected(), "B3");
+
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
+    QTRY_VERIFY(!student.read("webview", "enabled").toBool());
+    teacher.script("sheet.choose('D9'); 0");
+    QTRY_COMPARE(teacher.cell("B3"), "77");
+    teacher.script("sheet.change('D9', 'x'); 0");
+    QTRY_COMPARE(student.cell("D9"), "x");
+    QCOMPARE(student.cell("B3"), "77");
 }
 
 // On computers without OpenGL, where members with an open page once ended badly.

@@ -55,6 +55,16 @@ void ExcelWebview::setStatus(const QString &status)
         apply();
 }
 
+void ExcelWebview::merge(const QString &status)
+{
+    if (status.isEmpty() || status == m_cachedStatus || m_cachedStatus.isEmpty() || !m_ready)
+        return;
+    m_news.send([this, status] {
+        emit m_bridge->signalSetHtmlStatus(status);
+        emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
+    });
+}
+
 // Told the same again, the page also gives up what was written in it and has reached nobody.
 void ExcelWebview::apply()
 {

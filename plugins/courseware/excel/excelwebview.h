@@ -26,6 +26,8 @@ public:
 public slots:
     // What another member's page has reported. Before the page is ready the last one waits.
     void setStatus(const QString &status);
+    // One that others see before the last of this page. The page takes what only they have, and reports it.
+    void merge(const QString &status);
     // The user is about to lose the page: it ends what he is writing, and tells that as lastWords().
     void endWriting();
 

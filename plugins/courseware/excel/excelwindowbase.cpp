@@ -102,6 +102,14 @@ bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
+void ExcelWindowBase::mergeTail(StatusReader &status)
+{
+    const QString excelUrl = status.text();
+    const QString theirs = status.text();
+    if (status.ok() && excelUrl == m_excelUrl)
+        webView()->merge(theirs);
+}
+
 // --- Pen
 
 void ExcelWindowBase::onPenPageUpButtonClicked()

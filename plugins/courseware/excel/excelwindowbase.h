@@ -34,6 +34,7 @@ protected:
 
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
+    void mergeTail(StatusReader &status) override;
     virtual void writeLast(StatusWriter &) const { }
     virtual void readLast(StatusReader &) { }
     // Whether an open sheet begins anew.

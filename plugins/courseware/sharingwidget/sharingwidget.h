@@ -339,6 +339,8 @@ protected:
     // nor those without a tail. False: the tail makes no sense, and nothing was taken from it. A new window
     // is then none.
     virtual bool readTail(StatusReader &, const Received &) { return true; }
+    // Content that gives way to this member's: both may hold what only one has written.
+    virtual void mergeTail(StatusReader &) { }
     virtual bool readsTailOfMoves() const; // as it is: in classes that follow another one
     // For kinds whose tails differ from member to member, or follow the window's size.
     virtual bool isSameTail(const QByteArray &tail, const QByteArray &other) const { return tail == other; }

@@ -162,9 +162,11 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
         return;
 
     const QByteArray content = status.mid(head.size);
-    if (!(takeChanges(head, content) & StatusChanges::Content))
-        return;
     StatusReader tail(content);
+    if (!(takeChanges(head, content) & StatusChanges::Content)) {
+        mergeTail(tail);
+        return;
+    }
     readTail(tail, {sourceUid, false, false});
 }
 
