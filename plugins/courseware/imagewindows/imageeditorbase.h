@@ -144,6 +144,7 @@ protected:
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
+    void showAsClass() override;
     void keepWork() override;
 
     QJsonArray m_shareArray;
