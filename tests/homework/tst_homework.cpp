@@ -106,6 +106,13 @@ public:
         member.ask("drawOnImage",
             {{"window", m_window}, {"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
     }
+    QPointF drawBesideTools(int y) // which a student gets with his authority
+    {
+        waitUntilFree();
+        member.ask("drawOnImage",
+            {{"window", m_window}, {"path", QJsonArray{QJsonArray{150, y}, QJsonArray{200, y + 10}}}});
+        return ink();
+    }
     void click(const char *button)
     {
         waitUntilFree();
@@ -124,6 +131,11 @@ public:
     void close() { member.tell("close", {{"window", m_window}}); }
     bool isAsked() { return member.ask("dialog").isObject(); }
     void answer(const char *button) { member.tell("press", {{"button", button}}); }
+    bool isToldThatItIsKept()
+    {
+        return member.ask("tips").toArray().contains("What was written on the picture isn't saved yet. This "
+                                                     "computer keeps it until you open the picture again.");
+    }
     QJsonArray homework() { return member.ask("editedPictures").toObject().value("homework").toArray(); }
 
 private:
@@ -155,6 +167,8 @@ private slots:
     void goesOnAfterAnAbsence_data();
     void goesOnAfterAnAbsence();
     void keepsWhatOthersClose();
+    void keepsMarksOnAbandonedPictures_data();
+    void keepsMarksOnAbandonedPictures();
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
     void passesOverBadPictures();
@@ -624,6 +638,59 @@ void TestHomework::keepsWhatOthersClose()
     QTRY_VERIFY(exam.mayClick("saveBtn"));
 }
 
+void TestHomework::keepsMarksOnAbandonedPictures_data()
+{
+    QTest::addColumn<bool>("isSaved");
+    QTest::addColumn<bool>("turnsPage");
+    QTest::newRow("as they were") << false << false;
+    QTest::newRow("saved by who has opened them") << true << false;
+    QTest::newRow("on two pages of three") << false << true;
+}
+
+// Who has opened the pictures has left the class, and nobody else there could save them.
+void TestHomework::keepsMarksOnAbandonedPictures()
+{
+    QFETCH(bool, isSaved);
+    QFETCH(bool, turnsPage);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(3)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    if (isSaved) {
+        teacher.draw(60);
+        teacher.click("rightSwitchBtn");
+        QTRY_VERIFY(student.isReady() && !student.hasInk() && teacher.mayClick("leftSwitchBtn"));
+        teacher.click("leftSwitchBtn"); // now the class knows the saved one
+        QTRY_VERIFY(student.hasInk() && teacher.hasInk());
+    }
+    teacher.member.ask("leave");
+
+    const QPointF ink = student.drawBesideTools(120);
+    QPointF second;
+    if (turnsPage) {
+        student.click("rightSwitchBtn");
+        QTRY_VERIFY(student.isReady() && !student.hasInk());
+        second = student.drawBesideTools(60);
+        student.click("rightSwitchBtn");
+        QTRY_VERIFY(student.isReady() && !student.hasInk());
+    }
+    student.member.ask("tips"); // from now on
+    student.close();
+    QTRY_VERIFY(!student.isOpen() && student.isToldThatItIsKept());
+    student.member.takePicture("homework kept");
+
+    student.member.ask("editHomework", {{"list", samplePictures(3)}});
+    if (isSaved) {
+        QTRY_VERIFY(student.isAsked());
+        student.answer("Yes");
+    }
+    QTRY_VERIFY(isNear(student.ink(), ink) && student.mayClick("saveBtn"));
+    if (turnsPage) {
+        student.click("rightSwitchBtn");
+        QTRY_VERIFY(isNear(student.ink(), second));
+    }
+}
+
 void TestHomework::teacherCorrectsAnExam()
 {
     Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
@@ -879,9 +946,7 @@ void TestHomework::privatePicturesOutliveTheirClass()
     teacher.member.ask("tips");
     teacher.member.ask("leave");
     QTRY_VERIFY(!teacher.isOpen());
-    QTRY_VERIFY(
-        teacher.member.ask("tips").toArray().contains("What was written on the picture isn't saved yet. This "
-                                                      "computer keeps it until you open the picture again."));
+    QTRY_VERIFY(teacher.isToldThatItIsKept());
     teacher.member.ask("join");
     QTRY_VERIFY(teacher.member.state("authority").toBool());
     teacher.member.ask("editExam", {{"exam", exam}});
@@ -1004,16 +1069,11 @@ void TestHomework::goesOnWhereHeCouldNotClose()
         teacher.member.ask("authorize", {{"user", double(student.member.userId())}, {"on", on}});
         QTRY_COMPARE(student.member.state("authority").toBool(), on);
     };
-    const auto draw = [&student](int y) { // beside the tools that he has got
-        student.waitUntilFree();
-        student.member.ask("drawOnImage",
-            {{"window", HomeworkEditor}, {"path", QJsonArray{QJsonArray{150, y}, QJsonArray{200, y + 10}}}});
-    };
     authorize(true);
     student.member.ask("editHomework", {{"list", samplePictures(1)}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     QTRY_VERIFY(student.mayClick("rotateBtn"));
-    draw(60);
+    student.drawBesideTools(60);
     QTRY_VERIFY(student.mayClick("saveBtn"));
     m_uploadDelay = 1500;
     student.close();
@@ -1024,8 +1084,7 @@ void TestHomework::goesOnWhereHeCouldNotClose()
     student.waitUntilFree();
     m_uploadDelay = 0;
     authorize(true);
-    draw(120);
-    const QPointF ink = student.ink();
+    const QPointF ink = student.drawBesideTools(120);
     QTRY_VERIFY(isNear(teacher.ink(), ink));
     teacher.close();
     QTRY_VERIFY(!student.isOpen());

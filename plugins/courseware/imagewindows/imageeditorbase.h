@@ -211,6 +211,7 @@ private:
     bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
+    bool m_standsIn = false; // it is so for pictures whose opener has left
     QPointer<KvoMessageBox> m_error; // while it shows
     bool m_isOver = false; // time is up
     QTimer m_again; // when the cloud has refused what was written until then
