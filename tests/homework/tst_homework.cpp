@@ -191,6 +191,9 @@ private slots:
     void classGoesOnUntilAListIsKnown();
     void asksTwiceForAList();
     void asksAgainForARefusedList();
+    void losesAuthorityDuringAnUpload_data();
+    void losesAuthorityDuringAnUpload();
+    void closesPicturesThatNobodyElseWouldSee();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -1271,6 +1274,65 @@ void TestHomework::asksAgainForARefusedList()
     m_refusesInfo = false;
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(teacher.mayClick("saveBtn") && isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+}
+
+void TestHomework::losesAuthorityDuringAnUpload_data()
+{
+    QTest::addColumn<bool>("turnsPage");
+    QTest::newRow("he turns the page") << true;
+    QTest::newRow("he asks for other pictures") << false;
+}
+
+// The class doesn't come along any more. So he stays where it is, and goes on once he may.
+void TestHomework::losesAuthorityDuringAnUpload()
+{
+    QFETCH(bool, turnsPage);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    const auto authorize = [&](bool on) {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}, {"on", on}});
+        QTRY_COMPARE(student.member.state("authority").toBool(), on);
+    };
+    authorize(true);
+    student.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    const QPointF ink = student.drawBesideTools(60);
+    m_uploadDelay = 2000;
+    if (turnsPage)
+        student.click("rightSwitchBtn");
+    else
+        student.member.ask("editHomework", {{"list", QJsonArray{samplePictures(3).last()}}});
+    QTRY_VERIFY(student.isBusy());
+    authorize(false);
+    m_uploadDelay = 0;
+    student.waitUntilFree();
+    QTRY_VERIFY(student.isReady() && isNear(student.ink(), ink) && isNear(teacher.ink(), ink));
+
+    authorize(true);
+    QTRY_VERIFY(student.mayClick("rotateBtn"));
+    const QPointF both = student.drawBesideTools(120);
+    QVERIFY(!isNear(both, ink));
+    QTRY_VERIFY(isNear(teacher.ink(), both));
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+    student.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(isNear(student.ink(), both));
+}
+
+// He may not close them himself any more, and his page would wait for them.
+void TestHomework::closesPicturesThatNobodyElseWouldSee()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QJsonObject user{{"user", double(student.member.userId())}};
+    teacher.member.ask("authorize", user);
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    m_infoDelay = 1500;
+    student.member.ask("editHomework", {{"list", samplePictures(2)}});
+    user.insert("on", false);
+    teacher.member.ask("authorize", user);
+    QTRY_VERIFY(!student.member.state("authority").toBool());
+    QVERIFY(student.isOpen());
+    QTRY_VERIFY(!student.isOpen());
+    QVERIFY(!teacher.isOpen() && !student.member.ask("editedPictures")["masked"].toBool());
 }
 
 QTEST_MAIN(TestHomework)

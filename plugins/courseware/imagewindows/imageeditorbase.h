@@ -65,6 +65,7 @@ protected:
 
     // --- The list
 
+    void replaceList(std::function<void()> take); // once what was written on the one before is saved
     // Clears the board that shows and forgets the turn of its picture. -1 is the first picture. Until one of
     // the next two the class goes on with what it has.
     void startList(int index, bool enableEdit);
@@ -151,6 +152,7 @@ protected:
     int m_currentImageIndex = 0;
 
 private:
+    bool isUnheard();
     void rememberTurn();
     void keepRequest();
     void goOnWithRequest();
