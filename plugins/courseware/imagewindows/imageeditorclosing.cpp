@@ -88,7 +88,8 @@ void ImageEditorBase::keepWork()
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved();
-    keepWithoutList();
+    if (isMyOpen()) // else whoever closes it for all has done so
+        keepWithoutList();
     tellOfClosing(isUnsaved || (m_standsIn && isAbandoned()));
 }
 
