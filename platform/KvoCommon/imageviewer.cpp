@@ -57,7 +57,7 @@ ImageViewer::ImageViewer(QWidget *parent)
             moveBy(distance);
     });
     connect(gesture, &KvoGesture::scaleUpdated, this, [this, gesture](QObject *target, double factor) {
-        if (target == this)
+        if (target == this && m_authority)
             zoomTo(getImageScale() * factor, viewport()->mapFromGlobal(gesture->centre()));
     });
 }

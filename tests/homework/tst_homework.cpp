@@ -106,6 +106,13 @@ public:
         member.ask("drawOnImage",
             {{"window", m_window}, {"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
     }
+    QPointF drawBesideTools(int y) // which a student gets with his authority
+    {
+        waitUntilFree();
+        member.ask("drawOnImage",
+            {{"window", m_window}, {"path", QJsonArray{QJsonArray{150, y}, QJsonArray{200, y + 10}}}});
+        return ink();
+    }
     void click(const char *button)
     {
         waitUntilFree();
@@ -124,6 +131,11 @@ public:
     void close() { member.tell("close", {{"window", m_window}}); }
     bool isAsked() { return member.ask("dialog").isObject(); }
     void answer(const char *button) { member.tell("press", {{"button", button}}); }
+    bool isToldThatItIsKept()
+    {
+        return member.ask("tips").toArray().contains("What was written on the picture isn't saved yet. This "
+                                                     "computer keeps it until you open the picture again.");
+    }
     QJsonArray homework() { return member.ask("editedPictures").toObject().value("homework").toArray(); }
 
 private:
@@ -155,6 +167,8 @@ private slots:
     void goesOnAfterAnAbsence_data();
     void goesOnAfterAnAbsence();
     void keepsWhatOthersClose();
+    void keepsMarksOnAbandonedPictures_data();
+    void keepsMarksOnAbandonedPictures();
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
     void passesOverBadPictures();
@@ -177,6 +191,9 @@ private slots:
     void classGoesOnUntilAListIsKnown();
     void asksTwiceForAList();
     void asksAgainForARefusedList();
+    void losesAuthorityDuringAnUpload_data();
+    void losesAuthorityDuringAnUpload();
+    void closesPicturesThatNobodyElseWouldSee();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -624,6 +641,59 @@ void TestHomework::keepsWhatOthersClose()
     QTRY_VERIFY(exam.mayClick("saveBtn"));
 }
 
+void TestHomework::keepsMarksOnAbandonedPictures_data()
+{
+    QTest::addColumn<bool>("isSaved");
+    QTest::addColumn<bool>("turnsPage");
+    QTest::newRow("as they were") << false << false;
+    QTest::newRow("saved by who has opened them") << true << false;
+    QTest::newRow("on two pages of three") << false << true;
+}
+
+// Who has opened the pictures has left the class, and nobody else there could save them.
+void TestHomework::keepsMarksOnAbandonedPictures()
+{
+    QFETCH(bool, isSaved);
+    QFETCH(bool, turnsPage);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(3)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    if (isSaved) {
+        teacher.draw(60);
+        teacher.click("rightSwitchBtn");
+        QTRY_VERIFY(student.isReady() && !student.hasInk() && teacher.mayClick("leftSwitchBtn"));
+        teacher.click("leftSwitchBtn"); // now the class knows the saved one
+        QTRY_VERIFY(student.hasInk() && teacher.hasInk());
+    }
+    teacher.member.ask("leave");
+
+    const QPointF ink = student.drawBesideTools(120);
+    QPointF second;
+    if (turnsPage) {
+        student.click("rightSwitchBtn");
+        QTRY_VERIFY(student.isReady() && !student.hasInk());
+        second = student.drawBesideTools(60);
+        student.click("rightSwitchBtn");
+        QTRY_VERIFY(student.isReady() && !student.hasInk());
+    }
+    student.member.ask("tips"); // from now on
+    student.close();
+    QTRY_VERIFY(!student.isOpen() && student.isToldThatItIsKept());
+    student.member.takePicture("homework kept");
+
+    student.member.ask("editHomework", {{"list", samplePictures(3)}});
+    if (isSaved) {
+        QTRY_VERIFY(student.isAsked());
+        student.answer("Yes");
+    }
+    QTRY_VERIFY(isNear(student.ink(), ink) && student.mayClick("saveBtn"));
+    if (turnsPage) {
+        student.click("rightSwitchBtn");
+        QTRY_VERIFY(isNear(student.ink(), second));
+    }
+}
+
 void TestHomework::teacherCorrectsAnExam()
 {
     Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
@@ -879,9 +949,7 @@ void TestHomework::privatePicturesOutliveTheirClass()
     teacher.member.ask("tips");
     teacher.member.ask("leave");
     QTRY_VERIFY(!teacher.isOpen());
-    QTRY_VERIFY(
-        teacher.member.ask("tips").toArray().contains("What was written on the picture isn't saved yet. This "
-                                                      "computer keeps it until you open the picture again."));
+    QTRY_VERIFY(teacher.isToldThatItIsKept());
     teacher.member.ask("join");
     QTRY_VERIFY(teacher.member.state("authority").toBool());
     teacher.member.ask("editExam", {{"exam", exam}});
@@ -1004,16 +1072,11 @@ void TestHomework::goesOnWhereHeCouldNotClose()
         teacher.member.ask("authorize", {{"user", double(student.member.userId())}, {"on", on}});
         QTRY_COMPARE(student.member.state("authority").toBool(), on);
     };
-    const auto draw = [&student](int y) { // beside the tools that he has got
-        student.waitUntilFree();
-        student.member.ask("drawOnImage",
-            {{"window", HomeworkEditor}, {"path", QJsonArray{QJsonArray{150, y}, QJsonArray{200, y + 10}}}});
-    };
     authorize(true);
     student.member.ask("editHomework", {{"list", samplePictures(1)}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     QTRY_VERIFY(student.mayClick("rotateBtn"));
-    draw(60);
+    student.drawBesideTools(60);
     QTRY_VERIFY(student.mayClick("saveBtn"));
     m_uploadDelay = 1500;
     student.close();
@@ -1024,8 +1087,7 @@ void TestHomework::goesOnWhereHeCouldNotClose()
     student.waitUntilFree();
     m_uploadDelay = 0;
     authorize(true);
-    draw(120);
-    const QPointF ink = student.ink();
+    const QPointF ink = student.drawBesideTools(120);
     QTRY_VERIFY(isNear(teacher.ink(), ink));
     teacher.close();
     QTRY_VERIFY(!student.isOpen());
@@ -1212,6 +1274,65 @@ void TestHomework::asksAgainForARefusedList()
     m_refusesInfo = false;
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(teacher.mayClick("saveBtn") && isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+}
+
+void TestHomework::losesAuthorityDuringAnUpload_data()
+{
+    QTest::addColumn<bool>("turnsPage");
+    QTest::newRow("he turns the page") << true;
+    QTest::newRow("he asks for other pictures") << false;
+}
+
+// The class doesn't come along any more. So he stays where it is, and goes on once he may.
+void TestHomework::losesAuthorityDuringAnUpload()
+{
+    QFETCH(bool, turnsPage);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    const auto authorize = [&](bool on) {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}, {"on", on}});
+        QTRY_COMPARE(student.member.state("authority").toBool(), on);
+    };
+    authorize(true);
+    student.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    const QPointF ink = student.drawBesideTools(60);
+    m_uploadDelay = 2000;
+    if (turnsPage)
+        student.click("rightSwitchBtn");
+    else
+        student.member.ask("editHomework", {{"list", QJsonArray{samplePictures(3).last()}}});
+    QTRY_VERIFY(student.isBusy());
+    authorize(false);
+    m_uploadDelay = 0;
+    student.waitUntilFree();
+    QTRY_VERIFY(student.isReady() && isNear(student.ink(), ink) && isNear(teacher.ink(), ink));
+
+    authorize(true);
+    QTRY_VERIFY(student.mayClick("rotateBtn"));
+    const QPointF both = student.drawBesideTools(120);
+    QVERIFY(!isNear(both, ink));
+    QTRY_VERIFY(isNear(teacher.ink(), both));
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+    student.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(isNear(student.ink(), both));
+}
+
+// He may not close them himself any more, and his page would wait for them.
+void TestHomework::closesPicturesThatNobodyElseWouldSee()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QJsonObject user{{"user", double(student.member.userId())}};
+    teacher.member.ask("authorize", user);
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    m_infoDelay = 1500;
+    student.member.ask("editHomework", {{"list", samplePictures(2)}});
+    user.insert("on", false);
+    teacher.member.ask("authorize", user);
+    QTRY_VERIFY(!student.member.state("authority").toBool());
+    QVERIFY(student.isOpen());
+    QTRY_VERIFY(!student.isOpen());
+    QVERIFY(!teacher.isOpen() && !student.member.ask("editedPictures")["masked"].toBool());
 }
 
 QTEST_MAIN(TestHomework)

@@ -131,6 +131,7 @@ private slots:
     void saysWhatCannotBeShown();
     void fetchesAgainWhatHasFailed();
     void closesWhatNobodyElseWouldSee();
+    void seesAgainWhatTheClassSees();
     void othersMayTurnThePage();
     void othersMayOpenTheirOwnPictures();
     void strokesSurviveACrash();
@@ -287,6 +288,23 @@ void TestSharedImages::closesWhatNobodyElseWouldSee()
     *mayCome = true;
     QTRY_VERIFY(student.member.window("photo").isEmpty());
     student.member.takePicture("image not shared");
+}
+
+// His authority goes just as he zooms, before the class has heard of it.
+void TestSharedImages::seesAgainWhatTheClassSees()
+{
+    Viewer teacher(0, m_cloud, "photo"), student(1, m_cloud, "photo");
+    teacher.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QJsonObject user{{"user", double(student.member.userId())}};
+    teacher.member.ask("authorize", user);
+    QTRY_VERIFY(student.mayClick("rotateBtn"));
+    student.click("scalingRatioBtn1");
+    user.insert("on", false);
+    student.member.ask("click", {{"widget", "imageScaleIn"}});
+    teacher.member.ask("authorize", user);
+    QTRY_VERIFY(!student.mayClick("rotateBtn"));
+    QTRY_VERIFY(student.seesAs(teacher));
 }
 
 // Whoever may operate the window, while the opener corrects what it shows.

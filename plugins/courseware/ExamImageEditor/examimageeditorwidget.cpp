@@ -71,7 +71,7 @@ void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdi
         qInfo() << "parse json error!";
         return;
     }
-    whenSaved([=] {
+    replaceList([=] {
         const bool isOtherPage = !requester.isEmpty() && requester != m_exam.requester;
         if (isOtherPage || exam[QLatin1String("examId")].toInt() != m_exam.id)
             returnSaved(); // each page gets what was saved for it

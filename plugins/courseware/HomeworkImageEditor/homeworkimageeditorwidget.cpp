@@ -54,7 +54,7 @@ quint64 HomeworkImageEditorWidget::sid() const
 void HomeworkImageEditorWidget::setImageInfos(const QJsonArray &dataArray, int currentImageIndex,
     bool isEnableEdit, const QString &requester, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    whenSaved([=] { takeList(dataArray, currentImageIndex, isEnableEdit, requester, context); });
+    replaceList([=] { takeList(dataArray, currentImageIndex, isEnableEdit, requester, context); });
 }
 
 void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index, bool isEnableEdit,
@@ -128,7 +128,7 @@ void HomeworkImageEditorWidget::refuseList(const QString &reason)
     showMissing(reason);
     if (!guard || number != m_listNumber || hasClosed())
         return;
-    if (isMyOpen() && HomeworkRecord::isBlocked(currentRecord()))
+    if (getAuthority() && isMyOpen() && HomeworkRecord::isBlocked(currentRecord()))
         closeUnasked();
     else
         dropList();

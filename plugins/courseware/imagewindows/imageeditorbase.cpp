@@ -77,6 +77,20 @@ void ImageEditorBase::setAuthority(bool authority)
 
 // --- The list
 
+void ImageEditorBase::replaceList(std::function<void()> take)
+{
+    whenSaved([this, take = std::move(take)] {
+        if (!m_isListSet || !isUnheard()) // else he stays with the pictures that the class sees
+            take();
+    });
+}
+
+// His right may be taken at any time, and the class hears nothing of what he opens then.
+bool ImageEditorBase::isUnheard()
+{
+    return m_sharingEnabled && m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority();
+}
+
 void ImageEditorBase::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
@@ -98,6 +112,10 @@ void ImageEditorBase::startList(int index, bool enableEdit)
 
 void ImageEditorBase::finishList()
 {
+    if (isUnheard()) {
+        dropList();
+        return;
+    }
     m_isPreparing = false;
     initOpenerUid();
     m_opening.start(CrossingMs);
@@ -112,6 +130,10 @@ void ImageEditorBase::finishList()
 
 void ImageEditorBase::dropList()
 {
+    if (!getAuthority() && !isKnownToClass()) {
+        closeUnheard();
+        return;
+    }
     takeListOfClass();
     fetchCurrent();
 }
@@ -153,7 +175,8 @@ void ImageEditorBase::switchImage(int index)
         return;
     }
     save([this, index, others = m_tail.index] {
-        if (!m_isBehind || m_tail.index == others) // else somebody has turned on since
+        // Else his right was taken meanwhile, and the class wouldn't come along, or somebody has turned on.
+        if (getAuthority() && (!m_isBehind || m_tail.index == others))
             goTo(index);
     });
 }

@@ -65,6 +65,7 @@ protected:
 
     // --- The list
 
+    void replaceList(std::function<void()> take); // once what was written on the one before is saved
     // Clears the board that shows and forgets the turn of its picture. -1 is the first picture. Until one of
     // the next two the class goes on with what it has.
     void startList(int index, bool enableEdit);
@@ -144,12 +145,14 @@ protected:
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
+    void showAsClass() override;
     void keepWork() override;
 
     QJsonArray m_shareArray;
     int m_currentImageIndex = 0;
 
 private:
+    bool isUnheard();
     void rememberTurn();
     void keepRequest();
     void goOnWithRequest();
@@ -210,6 +213,7 @@ private:
     bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
+    bool m_standsIn = false; // it is so for pictures whose opener has left
     QPointer<KvoMessageBox> m_error; // while it shows
     bool m_isOver = false; // time is up
     QTimer m_again; // when the cloud has refused what was written until then

@@ -88,8 +88,9 @@ void ImageEditorBase::keepWork()
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved();
-    keepWithoutList();
-    tellOfClosing(isUnsaved);
+    if (isMyOpen()) // else whoever closes it for all has done so
+        keepWithoutList();
+    tellOfClosing(isUnsaved || (m_standsIn && isAbandoned()));
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
@@ -107,10 +108,15 @@ void ImageEditorBase::onClosedBy(quint64)
         UnsavedBoards::dropRequest(fileId());
 }
 
-// The opener is back in his class: his strokes still are there, but only his page can have them saved.
+// Only the page of who has opened the pictures can have their strokes saved. He may be back in his class
+// without it, or may have left: then whoever operates the window keeps them.
 void ImageEditorBase::keepWithoutList()
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (!m_isListSet && isMyOpen() && !m_isAwaited && !m_isLocked && board && !board->isBoardEmpty())
-        keepUnsaved();
+    const bool standsIn = getAuthority() && isAbandoned();
+    if (m_isListSet || (!isMyOpen() && !standsIn) || m_isAwaited || m_isLocked || !board
+        || board->isBoardEmpty())
+        return;
+    keepUnsaved();
+    m_standsIn = m_standsIn || standsIn;
 }

@@ -130,6 +130,12 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
+void ImageEditorBase::showAsClass()
+{
+    if (!m_isAwaited && !m_isBehind && !m_givesWay)
+        applyView(m_tail);
+}
+
 void ImageEditorBase::catchUp()
 {
     m_isBehind = false;

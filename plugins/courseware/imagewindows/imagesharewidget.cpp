@@ -164,6 +164,12 @@ bool ImageShareWidget::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
+void ImageShareWidget::showAsClass()
+{
+    if (m_isShown)
+        applyView(m_tail);
+}
+
 KvoPainterBase::KvoPainter *ImageShareWidget::getWhiteBoard() const
 {
     return imageViewer()->getPainter();

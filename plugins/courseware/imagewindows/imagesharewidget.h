@@ -26,6 +26,7 @@ protected:
     void onOperation(Operation operation) override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
+    void showAsClass() override;
 
 private:
     void downloadFile();

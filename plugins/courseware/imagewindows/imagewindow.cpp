@@ -298,6 +298,7 @@ void ImageWindow::showViewer()
 
 void ImageWindow::setAuthority(bool authority)
 {
+    const bool isTaken = getAuthority() && !authority;
     SharingWidget::setAuthority(authority);
     setEnabled(authority);
     m_viewer->setEnableZoom(authority);
@@ -307,6 +308,8 @@ void ImageWindow::setAuthority(bool authority)
         KvoGesture::grab(m_viewer, KvoGesture::ScaleContent);
     else
         KvoGesture::ungrab(m_viewer, KvoGesture::ScaleContent);
+    if (isTaken)
+        showAsClass(); // it may not have heard yet how he has moved the picture
 }
 
 void ImageWindow::setValidArea(QRect area)

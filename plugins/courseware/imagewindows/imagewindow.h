@@ -67,6 +67,7 @@ protected:
     virtual void fetchAgain() = 0;
 
     virtual void syncShareInfo() { sendStatus(); }
+    virtual void showAsClass() = 0; // the picture's view, if it is the one that the class sees
 
     void deinit() override; // the others have closed their windows: nobody misses the strokes
     void moveEvent(QMoveEvent *event) override;
