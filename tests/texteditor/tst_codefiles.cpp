@@ -89,6 +89,7 @@ private slots:
     void asksBeforeItCloses();
     void savesADeletedFileAnew();
     void keepsWhatOthersClose();
+    void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
     void keepsWhatTheClassLacks();
     void tellsWhenThePageIsDead();
@@ -429,6 +430,32 @@ void TestCodeFiles::keepsWhatOthersClose()
     QTRY_VERIFY(last.id().isEmpty() && fetched() == before + 2); // once more, and refused again
     m_refusesFiles = false;
     QTRY_VERIFY_WITH_TIMEOUT(content("closed(1).txt").contains("late "), Patience);
+}
+
+// The file has got another one since.
+void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
+{
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    write("outgrown.txt", "line");
+    teacher.open(m_folder, "outgrown.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    QVERIFY(teacher.type("unsaved "));
+    QTRY_COMPARE(assistant.text(), "unsaved line");
+    assistant.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty());
+    QTest::qWait(1000); // its page tells the text
+
+    write("outgrown.txt", "other");
+    for (int i = 0; i < 2; ++i) { // it comes once
+        teacher.open(m_folder, "outgrown.txt");
+        QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "other", Patience);
+        QTRY_COMPARE(content("outgrown(1).txt"), "unsaved line");
+        teacherMember.takePicture("code of an earlier text");
+        teacher.ask("close");
+        QTRY_VERIFY(teacher.id().isEmpty());
+    }
+    QCOMPARE(content("outgrown(2).txt"), "");
 }
 
 void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
