@@ -451,7 +451,8 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
         teacher.open(m_folder, "outgrown.txt");
         QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "other", Patience);
         QTRY_COMPARE(content("outgrown(1).txt"), "unsaved line");
-        teacherMember.takePicture("code of an earlier text");
+        if (i == 0)
+            teacherMember.takePicture("code of an earlier text");
         teacher.ask("close");
         QTRY_VERIFY(teacher.id().isEmpty());
     }
