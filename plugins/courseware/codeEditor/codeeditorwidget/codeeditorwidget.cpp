@@ -185,6 +185,8 @@ void CodeEditorWidget::onHtmlReady()
         m_webView->reportState();
     else
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, m_givesWay);
+    if (!m_paletteStatus.isEmpty() && saveRight().maySave)
+        QTimer::singleShot(LastStepsMs, this, &CodeEditorWidget::dropWhatTheClassHas);
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
@@ -193,6 +195,15 @@ void CodeEditorWidget::onHtmlReady()
             m_isClosing = false;
             onCloseTriggered();
         });
+}
+
+// It was kept as he left, and the class has gone on with it.
+void CodeEditorWidget::dropWhatTheClassHas()
+{
+    withText([this](const QString &text) {
+        if (!hasClosed() && m_unsavedCopy.isEmpty()) // else this page may be the only one that has it
+            m_file.dropUnsaved(text.toUtf8());
+    });
 }
 
 void CodeEditorWidget::joinClass()
