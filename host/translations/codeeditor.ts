@@ -16,6 +16,7 @@
     <message id="ID_codeeditor_SavedTooLarge"><translation>Saved, but too large to be opened again: more than 1 MB.</translation></message>
     <message id="ID_codeeditor_SaveBeforeClosing"><translation>Save this text before it closes for everybody?</translation></message>
     <message id="ID_codeeditor_OwnCopy"><translation>“%1” was closed while you weren't connected. The text as you last saw it goes to your cloud disk.</translation></message>
+    <message id="ID_codeeditor_OutdatedCopy"><translation>“%1” has changed since you wrote in it. What you hadn't saved goes to your cloud disk, as a file of its own.</translation></message>
     <message id="ID_codeeditor_UnsavedLost"><translation>What you hadn't saved in “%1” is lost: its page no longer answered.</translation></message>
     <message id="ID_codeeditor_CloseUnsaved"><translation>Don't save</translation></message>
     <message id="ID_documenteditor_SaveSuccess"><translation>Saved.</translation></message>

@@ -16,6 +16,8 @@ class DocumentBridge final : public QObject
 public:
     explicit DocumentBridge(DocumentWebview *view);
 
+    bool hasUnsent() const { return m_unsent && !m_unsent->read().isEmpty(); }
+
 public slots:
     // isRoom, openWay, theme, userFileId, authority and syncScroll, as far as they are set: see
     // DocumentWebview

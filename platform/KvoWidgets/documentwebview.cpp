@@ -2,6 +2,20 @@
 
 #include "documentbridge.h"
 
+#include <QMap>
+#include <QPointer>
+#include <QTimer>
+
+namespace {
+
+QMap<QUrl, QPointer<DocumentWebview>> &outlivingPages()
+{
+    static QMap<QUrl, QPointer<DocumentWebview>> pages;
+    return pages;
+}
+
+} // namespace
+
 DocumentWebview::DocumentWebview(QWidget *parent)
     : KvoWebView(parent)
     , m_bridge(new DocumentBridge(this))
@@ -12,6 +26,7 @@ DocumentWebview::DocumentWebview(QWidget *parent)
 
 void DocumentWebview::load(const QUrl &url, const QString &token)
 {
+    delete outlivingPages().take(url);
     m_address = url;
     KvoWebView::load(url, token);
 }
@@ -67,4 +82,23 @@ void DocumentWebview::onlineDocSetAuthority(const QString &authority)
 {
     if (authority == QLatin1String("1"))
         emit m_bridge->memberAuthorized();
+}
+
+bool DocumentWebview::hasUnsent() const
+{
+    return m_bridge->hasUnsent();
+}
+
+void DocumentWebview::outliveWindow(QWidget *client)
+{
+    constexpr int LookMs = 500; // the last letter may still be on its way from the page
+    hide();
+    setParent(client);
+    outlivingPages().insert(m_address, this);
+    auto *look = new QTimer(this);
+    connect(look, &QTimer::timeout, this, [this] {
+        if (!hasUnsent())
+            deleteLater();
+    });
+    look->start(LookMs);
 }

@@ -26,6 +26,11 @@ public:
 
     void onlineDocSetAuthority(const QString &authority); // "1": another member may write from now on
 
+    bool hasUnsent() const; // what the service hasn't taken yet
+    // Its window ends. The page lives on in the client, out of sight, until the service has all, or another
+    // page opens the document and takes over what is left.
+    void outliveWindow(QWidget *client);
+
 signals:
     void signalReady();
     void syncChangeNotify(bool on); // by others

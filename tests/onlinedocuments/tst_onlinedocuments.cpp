@@ -83,6 +83,7 @@ private slots:
     void inputMethodKeepsItsPlace();
     void editsFitTogether();
     void nothingTypedIsLost();
+    void lastWordsReachTheOthers();
     void scrollsTogether();
     void endlessWordHoldsNobodyUp();
     void versionsAndDownloads();
@@ -318,6 +319,45 @@ void TestOnlineDocuments::nothingTypedIsLost()
     TestMember again(0, *m_cloud);
     Document later(again);
     WAIT_FOR(later.isReady() && later.text().left(6).contains('F') && student.text() == later.text());
+}
+
+// A student writes while the service is away and the teacher closes the document. He never opens it again.
+void TestOnlineDocuments::lastWordsReachTheOthers()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(teacher.isReady() && student.isReady());
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(student.mayWrite());
+
+    const quint16 port = quint16(QUrl(m_cloud->address()).port());
+    m_cloud.reset();
+    QVERIFY(student.type("last words "));
+    WAIT_FOR(student.text().contains("last words ") && student.shows("state").contains("kept here"));
+    teacher.ask("close");
+    WAIT_FOR(student.id().isEmpty() && teacher.id().isEmpty());
+    startCloud(port);
+    const auto isSent = [this] {
+        const auto requests = m_cloud->requests("client/document/service");
+        return std::any_of(requests.begin(), requests.end(),
+            [](const CloudRequest &request) { return request.body.contains("words "); }); // they go in parts
+    };
+    WAIT_FOR(isSent());
+    mia.kill();
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(teacher.isReady() && teacher.text().contains("last words "));
+
+    // Who opens it again before they are sent has them once.
+    m_cloud.reset();
+    QVERIFY(teacher.type("more "));
+    WAIT_FOR(teacher.text().contains("more ") && teacher.shows("state").contains("kept here"));
+    teacher.ask("close");
+    WAIT_FOR(teacher.id().isEmpty());
+    startCloud(port);
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(teacher.isReady() && teacher.shows("state") == "Everything is saved");
+    QCOMPARE(teacher.text().count("more "), 1);
 }
 
 void TestOnlineDocuments::scrollsTogether()

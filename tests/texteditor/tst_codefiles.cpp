@@ -89,6 +89,7 @@ private slots:
     void asksBeforeItCloses();
     void savesADeletedFileAnew();
     void keepsWhatOthersClose();
+    void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
     void keepsWhatTheClassLacks();
     void tellsWhenThePageIsDead();
@@ -431,6 +432,33 @@ void TestCodeFiles::keepsWhatOthersClose()
     QTRY_VERIFY_WITH_TIMEOUT(content("closed(1).txt").contains("late "), Patience);
 }
 
+// The file has got another one since.
+void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
+{
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    write("outgrown.txt", "line");
+    teacher.open(m_folder, "outgrown.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    QVERIFY(teacher.type("unsaved "));
+    QTRY_COMPARE(assistant.text(), "unsaved line");
+    assistant.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty());
+    QTest::qWait(1000); // its page tells the text
+
+    write("outgrown.txt", "other");
+    for (int i = 0; i < 2; ++i) { // it comes once
+        teacher.open(m_folder, "outgrown.txt");
+        QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "other", Patience);
+        QTRY_COMPARE(content("outgrown(1).txt"), "unsaved line");
+        if (i == 0)
+            teacherMember.takePicture("code of an earlier text");
+        teacher.ask("close");
+        QTRY_VERIFY(teacher.id().isEmpty());
+    }
+    QCOMPARE(content("outgrown(2).txt"), "");
+}
+
 void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
 {
     write("quit.txt", "line");
@@ -447,10 +475,35 @@ void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
         member.tell("quit");
         QTRY_VERIFY(QDir(kept).entryList(QDir::Files).size() > before);
     }
-    TestMember member(0, m_cloud, {"--room=another class"});
-    Code code(member);
+    const QStringList room{"--room=another class"};
+    auto member = std::make_unique<TestMember>(0, m_cloud, room);
+    Code code(*member);
     code.open(m_folder, "quit.txt");
     QTRY_COMPARE_WITH_TIMEOUT(code.text(), "unsaved line", Patience);
+
+    // A class that still has it needs no copy: he writes on in it when he is back.
+    TestMember assistantMember(1, m_cloud, room + QStringList{"--assistant"});
+    Code assistant(assistantMember);
+    QTRY_COMPARE_WITH_TIMEOUT(assistant.text(), "unsaved line", Patience);
+    const int before = QDir(kept).entryList(QDir::Files).size();
+    member->tell("quit");
+    QTRY_VERIFY(QDir(kept).entryList(QDir::Files).size() > before);
+    member.reset();
+    member = std::make_unique<TestMember>(0, m_cloud, room);
+    Code back(*member);
+    QTRY_COMPARE_WITH_TIMEOUT(back.text(), "unsaved line", Patience);
+    QTRY_COMPARE(QDir(kept).entryList(QDir::Files).size(), before);
+    back.goTo(0, 0);
+    QVERIFY(back.type("more "));
+    QTRY_VERIFY(back.text().contains("more "));
+    back.save();
+    QTRY_VERIFY(content("quit.txt").contains("more "));
+    back.ask("close");
+    QTRY_VERIFY(back.id().isEmpty());
+    back.open(m_folder, "quit.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(back.text().contains("more "), Patience);
+    QTest::qWait(1000);
+    QCOMPARE(content("quit(1).txt"), "");
 }
 
 // A student may not save the file. What he had written as his line broke is on his own disk, as soon as the

@@ -44,6 +44,11 @@ QString nameOfSaved(const QString &windowId)
     return QStringLiteral("saved text ") + windowId;
 }
 
+QString nameOfOutdated(const QString &windowId) // whatever the file holds
+{
+    return QStringLiteral("outdated text ") + windowId;
+}
+
 } // namespace
 
 CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
@@ -80,6 +85,30 @@ bool CodeFile::isKept(const QString &text) const
 QString CodeFile::nameOfUnsaved() const
 {
     return isMade ? QStringLiteral("new text") : QStringLiteral("text %1\n%2").arg(windowId, savedText);
+}
+
+bool CodeFile::keepUnsaved(const QByteArray &text) const
+{
+    return UnsavedWork::keep(nameOfUnsaved(), text)
+        && (isNewFile || UnsavedWork::keep(nameOfOutdated(windowId), text));
+}
+
+void CodeFile::dropUnsaved(const QByteArray &text) const
+{
+    for (const QString &name : {nameOfUnsaved(), nameOfOutdated(windowId)})
+        UnsavedWork::drop(name, text);
+}
+
+bool CodeFile::giveBackOutdated(const QString &fileName) const
+{
+    const QString name = nameOfOutdated(windowId);
+    const QByteArray kept = UnsavedWork::read(name);
+    const QString text = DecodedText(kept).text;
+    const bool isMissing = !kept.isEmpty() && text != savedText; // a save may have been under way
+    if (isMissing && !sendToCloudDisk(fileName, 0, text))
+        return false; // the next time
+    UnsavedWork::drop(name, kept);
+    return isMissing;
 }
 
 void CodeFile::noteSaved(const QString &text) const

@@ -16,7 +16,13 @@ struct CodeFile
     bool isUnchanged(const QString &text) const;
     bool isKept(const QString &text) const; // somewhere
 
-    QString nameOfUnsaved() const; // see UnsavedWork
+    // What isn't saved when its window ends: see UnsavedWork. False when the disk takes nothing.
+    QString nameOfUnsaved() const;
+    bool keepUnsaved(const QByteArray &text) const;
+    void dropUnsaved(const QByteArray &text) const;
+    // The file has another text by now than the one he wrote in: what was kept becomes a file of his own.
+    // False: there is nothing.
+    bool giveBackOutdated(const QString &fileName) const;
 
     // A new file's text, wherever it went. The class doesn't know of it: this computer tells who comes back.
     void noteSaved(const QString &text) const;

@@ -16,13 +16,14 @@ constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same pla
 
 // A class that closes the file twice, since a status has crossed the first time, is told of once. But who has
 // opened the copy again hears anew that it waits.
-void keepText(QWidget *client, const QString &fileName, const QString &name, const QByteArray &content,
+void keepText(QWidget *client, const QString &fileName, const CodeFile &file, const QByteArray &content,
     const QByteArray &formerCopy)
 {
+    const QString name = file.nameOfUnsaved();
     const bool isKnown = formerCopy != content && UnsavedWork::read(name) == content;
-    const bool isKept = UnsavedWork::keep(name, content);
+    const bool isKept = file.keepUnsaved(content);
     if (isKept && formerCopy != content)
-        UnsavedWork::drop(name, formerCopy);
+        file.dropUnsaved(formerCopy);
     if (!isKnown || !isKept)
         UnsavedWork::tellWhetherKept(client, fileName, isKept, name);
 }
@@ -85,7 +86,7 @@ void OutlivingPage::keep(const QString &text)
     if (text.isEmpty() || file.isKept(text)) // empty: it may still have waited for the class's
         return;
     if (m_window.maySave)
-        keepText(m_client, name, file.nameOfUnsaved(), text.toUtf8(), m_window.unsavedCopy);
+        keepText(m_client, name, file, text.toUtf8(), m_window.unsavedCopy);
     else if (!CodeFile::sendToCloudDisk(name, 0, text))
         UnsavedWork::tellWhetherKept(m_client, name, false, {});
     else

@@ -6,6 +6,7 @@
 #include "common/repolish.h"
 #include "common/scrollpage.h"
 #include "common/statusbytes.h"
+#include "common/textid.h"
 #include "common/unsavedwork.h"
 #include "common/webserver.h"
 
@@ -157,7 +158,7 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     const bool isEarlierVersion = !m_file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
     const QByteArray unsaved = isFixed || m_givesWay ? QByteArray() : readUnsaved();
-    m_webView->setInitText(unsaved.isEmpty() ? decoded.text : QString::fromUtf8(unsaved),
+    m_webView->setInitText(unsaved.isEmpty() ? decoded.text : DecodedText(unsaved).text,
         isFixed ? TextWebView::FixedFile : TextWebView::File);
     m_webView->initHtml();
 }
@@ -169,6 +170,8 @@ QByteArray CodeEditorWidget::readUnsaved()
     m_unsavedCopy = UnsavedWork::read(name);
     if (!m_unsavedCopy.isEmpty())
         UnsavedWork::endNotice(name);
+    else if (!m_file.isNewFile && m_file.giveBackOutdated(filename()))
+        showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
     return m_unsavedCopy;
 }
 
@@ -182,6 +185,8 @@ void CodeEditorWidget::onHtmlReady()
         m_webView->reportState();
     else
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, m_givesWay);
+    if (!m_paletteStatus.isEmpty() && saveRight().maySave)
+        QTimer::singleShot(LastStepsMs, this, &CodeEditorWidget::dropWhatTheClassHas);
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
@@ -190,6 +195,15 @@ void CodeEditorWidget::onHtmlReady()
             m_isClosing = false;
             onCloseTriggered();
         });
+}
+
+// It was kept as he left, and the class has gone on with it.
+void CodeEditorWidget::dropWhatTheClassHas()
+{
+    withText([this](const QString &text) {
+        if (!hasClosed() && m_unsavedCopy.isEmpty()) // else this page may be the only one that has it
+            m_file.dropUnsaved(text.toUtf8());
+    });
 }
 
 void CodeEditorWidget::joinClass()
@@ -221,7 +235,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
     m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
     if (!m_unsavedCopy.isEmpty())
-        UnsavedWork::drop(m_file.nameOfUnsaved(), std::exchange(m_unsavedCopy, {}));
+        m_file.dropUnsaved(std::exchange(m_unsavedCopy, {}));
 }
 
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)

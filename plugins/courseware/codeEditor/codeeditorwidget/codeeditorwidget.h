@@ -65,6 +65,7 @@ private:
     void onDownloaded(const QByteArray &bytes);
     QByteArray readUnsaved(); // of an earlier window
     void onHtmlReady();
+    void dropWhatTheClassHas();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
     void onLangChangeNotify(const QString &name);

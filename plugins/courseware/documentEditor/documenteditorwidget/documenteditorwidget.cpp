@@ -2,6 +2,8 @@
 
 #include "common/outsideaddress.h"
 #include "common/statusbytes.h"
+#include "common/textid.h"
+#include "common/unsavedwork.h"
 #include "documentEditor/documenteditorcontrolform.h"
 #include "documentEditor/folderdownload.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -13,6 +15,7 @@
 #include <LinkEngine/model.h>
 
 #include <QJsonDocument>
+#include <QTimer>
 
 namespace {
 
@@ -88,6 +91,21 @@ void DocumentEditorWidget::setAuthority(bool authority)
     EditorToolWindow::setAuthority(authority);
     m_webView->setAuthority(authority ? QStringLiteral("1") : QStringLiteral("0"));
     closeIfLocked();
+}
+
+// The service may be away, and the others' windows close all the same.
+void DocumentEditorWidget::keepWork()
+{
+    constexpr int LongMs = 10000; // a service that only starts anew is back by then
+    if (!manager())
+        return;
+    QWidget *client = manager()->window();
+    m_webView->disconnect(this);
+    m_webView->outliveWindow(client);
+    QTimer::singleShot(LongMs, m_webView, [page = m_webView, client, name = filename()] {
+        if (page->hasUnsent())
+            UnsavedWork::tell(client, trId("ID_UnsavedWork_Kept").arg(name));
+    });
 }
 
 QPixmap DocumentEditorWidget::captureContent()

@@ -32,6 +32,7 @@ public:
     QPixmap captureContent() override;
 
 protected:
+    void keepWork() override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     QByteArray writeEdits(MOLE::MoleType) override { return {}; }
