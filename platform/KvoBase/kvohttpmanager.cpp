@@ -94,7 +94,7 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
     if (!file.open(QIODevice::ReadOnly)) {
         const ResponsePod failure(ResponsePod::CannotReadFile, file.errorString(), QByteArray());
         QMetaObject::invokeMethod(
-            qApp, [done, failure] { done(failure); }, Qt::QueuedConnection);
+            QCoreApplication::instance(), [done, failure] { done(failure); }, Qt::QueuedConnection);
         return;
     }
 

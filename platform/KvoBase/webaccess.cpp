@@ -108,7 +108,8 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
         if (body.size() > LargeBody) {
             const auto free
                 = [freeing = new Freeing(body)] { QThreadPool::globalInstance()->start(freeing); };
-            QObject::connect(reply, &QObject::destroyed, qApp, free, Qt::QueuedConnection);
+            QObject::connect(
+                reply, &QObject::destroyed, QCoreApplication::instance(), free, Qt::QueuedConnection);
         }
         if (progress)
             QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
@@ -118,7 +119,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
             done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
         });
     };
-    QMetaObject::invokeMethod(qApp, send);
+    QMetaObject::invokeMethod(QCoreApplication::instance(), send);
 }
 
 void WebAccess::setName(QNetworkRequest &request, const QString &name)

@@ -505,6 +505,7 @@ void TestHomework::keepsWhatWasSavedTwice()
             teacher.click(button);
             QTRY_VERIFY(teacher.hasInk() != hadInk && student.hasInk() != hadInk);
         }
+        QTRY_VERIFY(teacher.mayClick("leftSwitchBtn")); // now the class knows of the second one
         teacher.member.kill();
     }
 
