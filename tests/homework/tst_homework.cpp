@@ -490,6 +490,7 @@ void TestHomework::keepsWhatWasSavedTwice()
     QPointF ink;
     {
         Editor teacher(0, m_cloud);
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
         teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
         QTRY_VERIFY(teacher.isReady() && student.isReady());
         for (const int y : {60, 120}) {
@@ -505,7 +506,7 @@ void TestHomework::keepsWhatWasSavedTwice()
             teacher.click(button);
             QTRY_VERIFY(teacher.hasInk() != hadInk && student.hasInk() != hadInk);
         }
-        QTRY_VERIFY(teacher.mayClick("leftSwitchBtn")); // now the class knows of the second one
+        QTRY_VERIFY(student.mayClick("leftSwitchBtn")); // now the class knows of the second one
         teacher.member.kill();
     }
 
