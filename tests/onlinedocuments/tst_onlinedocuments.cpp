@@ -44,6 +44,14 @@ public:
         QTRY_VERIFY2(script(pressed).toBool(), button);
     }
     void clickInPage(const char *element) { ask("clickInPage", {{"element", element}}); }
+    bool openWith(Document &student) // who may write, too
+    {
+        m_member.ask("open", {{"file", Sample}});
+        if (!QTest::qWaitFor([&] { return isReady() && student.isReady(); }, Patience))
+            return false;
+        m_member.ask("authorize", {{"user", double(student.m_member.userId())}});
+        return QTest::qWaitFor([&] { return student.mayWrite(); }, Patience);
+    }
     bool mayWrite()
     {
         return read("", "enabled").toBool() && !script("document.querySelector('#text').readOnly").toBool();
@@ -285,10 +293,7 @@ void TestOnlineDocuments::nothingTypedIsLost()
 {
     TestMember clara(0, *m_cloud), mia(1, *m_cloud);
     Document teacher(clara), student(mia);
-    clara.ask("open", {{"file", Sample}});
-    WAIT_FOR(teacher.isReady() && student.isReady());
-    clara.ask("authorize", {{"user", double(mia.userId())}});
-    WAIT_FOR(student.mayWrite());
+    QVERIFY(teacher.openWith(student));
 
     const quint16 port = quint16(QUrl(m_cloud->address()).port());
     m_cloud.reset();
@@ -326,10 +331,7 @@ void TestOnlineDocuments::lastWordsReachTheOthers()
 {
     TestMember clara(0, *m_cloud), mia(1, *m_cloud);
     Document teacher(clara), student(mia);
-    clara.ask("open", {{"file", Sample}});
-    WAIT_FOR(teacher.isReady() && student.isReady());
-    clara.ask("authorize", {{"user", double(mia.userId())}});
-    WAIT_FOR(student.mayWrite());
+    QVERIFY(teacher.openWith(student));
 
     const quint16 port = quint16(QUrl(m_cloud->address()).port());
     m_cloud.reset();

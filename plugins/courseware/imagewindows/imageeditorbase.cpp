@@ -85,10 +85,10 @@ void ImageEditorBase::replaceList(std::function<void()> take)
     });
 }
 
-// His right may be taken at any time, and the class hears nothing of what he opens then.
+// The class hears nothing of what he opens then.
 bool ImageEditorBase::isUnheard()
 {
-    return m_sharingEnabled && m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority();
+    return m_sharingEnabled && lacksAuthority();
 }
 
 void ImageEditorBase::startList(int index, bool enableEdit)

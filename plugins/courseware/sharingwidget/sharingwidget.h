@@ -359,6 +359,7 @@ protected:
     virtual void keepWork() { }
     bool isFirstClientAuthorized() const; // of all members this one broadcasts
     bool isHeard(); // a status that is sent now reaches the class
+    bool lacksAuthority(); // for that alone: it may be taken at any time, also while content loads
     void makeCloseTriggeredRetValue(bool value);
     void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
     void comeForward(); // to be read, also when it is minimised

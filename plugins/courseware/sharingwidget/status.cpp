@@ -338,11 +338,16 @@ bool SharingWidget::isHeard()
     return m_widgetMgr->hasAuthority() && m_widgetMgr->mayTell(*this);
 }
 
+bool SharingWidget::lacksAuthority()
+{
+    return m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority();
+}
+
 void SharingWidget::startSharing()
 {
     m_canSendStatus = true;
     const bool isMineAlone = m_sharingEnabled && isMyOpen() && !isKnownToClass();
-    if (isMineAlone && m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority()) {
+    if (isMineAlone && lacksAuthority()) {
         // His authority was taken while the content loaded, and he couldn't close it himself. Not at once:
         // the content's own functions still run.
         QMetaObject::invokeMethod(this, &SharingWidget::closeUnheard, Qt::QueuedConnection);

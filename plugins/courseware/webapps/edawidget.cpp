@@ -163,7 +163,7 @@ void EdaWidget::makeFirstData()
 {
     if (!m_paletteStatus.isEmpty() || !m_footpathHistory.isEmpty())
         return; // the class would lose what it has
-    m_generatesOnceHeard = m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority();
+    m_generatesOnceHeard = lacksAuthority();
     if (!m_generatesOnceHeard)
         emit m_bridge->nativeAppDataGen();
 }
