@@ -1,5 +1,6 @@
 #pragma once
 
+#include <support/samplegame.h>
 #include <support/testmember.h>
 
 #include <cloud/clouddata.h>
@@ -207,12 +208,7 @@ inline const std::vector<Kind> Kinds{
         Kind::IsKept | Kind::IsOnesOwn},
     {"game", "browser", file("Light the squares.egame"),
         [](TestMember &member, const QString &id, const QString &mark) {
-            return mayUse(member, id)
-                && webScript(member, id,
-                    QString("document.querySelector('#board button')"
-                            " ? (location.hash = '%1', true) : false")
-                        .arg(mark))
-                       .toBool();
+            return mayUse(member, id) && webScript(member, id, moveOfSampleGame(mark)).toBool();
         },
         [](TestMember &member, const QString &id) {
             return webScript(member, id, "location.hash").toString();
@@ -235,10 +231,7 @@ inline std::function<void(TestMember &)> fileOutside(const char *name)
 inline const std::vector<Kind> KindsOutside{
     {"game", {}, fileOutside("Light the squares.egame"),
         [](TestMember &member, const QString &, const QString &mark) {
-            return scriptOutside(member,
-                QString("document.querySelector('#board button') ? (location.hash = '%1', true) : false")
-                    .arg(mark))
-                .toBool();
+            return scriptOutside(member, moveOfSampleGame(mark)).toBool();
         },
         [](TestMember &member, const QString &) {
             return scriptOutside(member, "location.hash").toString();

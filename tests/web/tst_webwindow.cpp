@@ -1,6 +1,7 @@
 #include "page.h"
 
 #include <support/relay.h>
+#include <support/samplegame.h>
 #include <support/soundroom.h>
 
 #include <cloud/cloudserver.h>
@@ -248,13 +249,12 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
 void TestWebWindow::keepsTheGameOfEachWindow()
 {
     const QString file = "Light the squares.egame";
-    const QString move = "document.querySelector('#board button') ? (location.hash = '%1', true) : false";
     const auto outside = [](TestMember &member, const QString &script) {
         return member.ask("scriptOutside", {{"script", script}});
     };
     TestMember member(0, m_cloud);
     QTRY_VERIFY(member.ask("openOutside", {{"file", file}}).toBool());
-    QTRY_VERIFY_WITH_TIMEOUT(outside(member, move.arg("outside")).toBool(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(outside(member, moveOfSampleGame("outside")).toBool(), Patience);
 
     Page page(member, Browser);
     member.ask("open", {{"file", file}});
