@@ -31,10 +31,16 @@ QVector<QSizeF> DocumentPages::sizes()
     return sizes;
 }
 
-QImage DocumentPages::draw(int page, const QSize &size)
+void DocumentPages::order(int page, const QSize &size)
 {
-    QImage picture(size, QImage::Format_RGB32);
-    send(pageMessage(PageRequest::Render, page, size, picture.rect()));
+    m_ordered = size;
+    send(pageMessage(PageRequest::Render, page, size, QRect(QPoint(), size)));
+    m_program.waitForBytesWritten();
+}
+
+QImage DocumentPages::take()
+{
+    QImage picture(m_ordered, QImage::Format_RGB32);
     const bool isThere = receiveSize() == picture.sizeInBytes()
         && receive(reinterpret_cast<char *>(picture.bits()), picture.sizeInBytes());
     return isThere ? picture : QImage();

@@ -18,7 +18,8 @@ public:
     ~DocumentPages();
 
     QVector<QSizeF> sizes(); // in points; empty: it can't be read
-    QImage draw(int page, const QSize &size); // null: it can't be drawn
+    void order(int page, const QSize &size); // the program draws it while its caller does something else
+    QImage take(); // what was ordered; null: it can't be drawn
 
 private:
     QByteArray ask(const QByteArray &request);
@@ -27,5 +28,6 @@ private:
     bool receive(char *bytes, qint64 size);
 
     const std::atomic<bool> &m_isStopped;
+    QSize m_ordered;
     QProcess m_program;
 };

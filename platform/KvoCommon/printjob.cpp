@@ -99,6 +99,7 @@ bool PrintJob::printPages(const QString &document, Device &device)
         return false;
 
     QPainter painter;
+    bool isOrdered = false;
     for (int page = 0; page < sizes.size(); ++page) {
         const QSizeF &points = sizes.at(page);
         setPage(device, points);
@@ -108,9 +109,15 @@ bool PrintJob::printPages(const QString &document, Device &device)
 
         const QSize paper(device.width(), device.height());
         const QSize size = (points * Resolution / PointsPerInch).toSize().scaled(paper, Qt::KeepAspectRatio);
-        const QImage picture = pages.draw(page, size);
+        if (!isOrdered)
+            pages.order(page, size);
+        const QImage picture = pages.take();
         if (picture.isNull())
             return false;
+        // The next one is drawn while this one goes to the paper. Of another size it has to wait for its own.
+        isOrdered = page + 1 < sizes.size() && sizes.at(page + 1) == points;
+        if (isOrdered)
+            pages.order(page + 1, size);
         painter.drawImage((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2, picture);
         emit progress(page + 1, sizes.size());
     }

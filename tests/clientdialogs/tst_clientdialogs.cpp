@@ -15,6 +15,7 @@
 #include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCommon/kvodocumentsharewidget.h>
 #include <KvoCommon/kvoprintwidget.h>
+#include <KvoCommon/printjob.h>
 #include <KvoCommon/sharetochattool.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
@@ -62,6 +63,20 @@ double difference(const QImage &one, const QImage &other)
     return sum / (area.width() * area.height());
 }
 
+void comparePages(const QString &document, const QString &printed)
+{
+    QPdfDocument original;
+    QPdfDocument copy;
+    QCOMPARE(original.load(document), QPdfDocument::NoError);
+    QCOMPARE(copy.load(printed), QPdfDocument::NoError);
+    QCOMPARE(copy.pageCount(), original.pageCount());
+    for (int page = 0; page < copy.pageCount(); ++page) {
+        const QSize size = original.pageSize(page).toSize();
+        QCOMPARE(copy.pageSize(page).toSize(), size);
+        QVERIFY(difference(pageOf(original, page), pageOf(copy, page)) < 5);
+    }
+}
+
 } // namespace
 
 // The panels of the client that let its user choose where a file goes.
@@ -81,6 +96,7 @@ private slots:
     void sharesWithChosenChats();
     void sharesDocuments();
     void prints();
+    void printsPagesOfAllSizes();
     void cannotPrint_data();
     void cannotPrint();
     void fullDiskLeavesNothing();
@@ -339,17 +355,19 @@ void TestClientDialogs::prints()
     print(panel, path);
     QVERIFY(printed.wait(Patience));
 
-    QPdfDocument original;
-    QPdfDocument copy;
-    QCOMPARE(original.load(QCoreApplication::applicationDirPath() + "/../courseware/" + Document),
-        QPdfDocument::NoError);
-    QCOMPARE(copy.load(path), QPdfDocument::NoError);
-    QCOMPARE(copy.pageCount(), original.pageCount());
-    for (int page = 0; page < copy.pageCount(); ++page) {
-        const QSize size = original.pageSize(page).toSize();
-        QCOMPARE(copy.pageSize(page).toSize(), size);
-        QVERIFY(difference(pageOf(original, page), pageOf(copy, page)) < 5);
-    }
+    comparePages(QCoreApplication::applicationDirPath() + "/../courseware/" + Document, path);
+}
+
+void TestClientDialogs::printsPagesOfAllSizes()
+{
+    const QTemporaryDir folder;
+    const QString document = folder.filePath("document.pdf"), path = folder.filePath("printed.pdf");
+    const QSize tall(300, 400), wide(400, 300);
+    QVERIFY(WholeFile::write(document, TestDocument{{tall, tall, wide, tall, wide, wide}}.toPdf()));
+    const PrintJob job(document, QString(), path, nullptr);
+    QSignalSpy finished(&job, &PrintJob::finished);
+    QVERIFY(finished.wait(Patience));
+    comparePages(document, path);
 }
 
 void TestClientDialogs::cannotPrint_data()
