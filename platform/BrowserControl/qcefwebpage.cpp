@@ -174,6 +174,7 @@ QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     m_loadTimer.setSingleShot(true);
     connect(&m_loadTimer, &QTimer::timeout, this, &QCefWebPage::loadNow);
     connect(renderPage, &RenderPage::painted, this, [this] {
+        m_isPainted = true;
         if (m_loadTimer.isActive())
             m_loadTimer.start(0);
     });
@@ -226,7 +227,7 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
     m_objects->setSecret(QLatin1String(PageTokenName), originOf(url), token);
     m_loading = true;
     if (!m_loadTimer.isActive())
-        m_loadTimer.start(m_engine ? 0 : BeforeEngine);
+        m_loadTimer.start(m_engine || m_isPainted ? 0 : BeforeEngine);
 }
 
 void QCefWebPage::loadNow()

@@ -211,6 +211,7 @@ private:
     bool m_allowsFind = false;
 
     QTimer m_loadTimer;
+    bool m_isPainted = false;
     QTimer m_pictureTimer;
     QDeadlineTimer m_nextPicture; // not before
     bool m_emitsPictures = false;
