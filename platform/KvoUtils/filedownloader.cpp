@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int CannotSave = -1;
 constexpr qint64 SpeedReportMs = 500;
 constexpr int TurnsPerSecond = 10;
 constexpr qint64 MostInMemory = 256 * 1024 * 1024; // some servers never end

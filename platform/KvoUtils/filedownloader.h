@@ -20,6 +20,8 @@ class FileDownloader final : public QObject
     Q_OBJECT
 
 public:
+    static constexpr int CannotSave = -1; // an error's code
+
     // All callers pass an empty set.
     explicit FileDownloader(QObject *parent = nullptr, const QSet<QString> & = {});
     explicit FileDownloader(const QUrl &url, QObject *parent = nullptr);
@@ -52,7 +54,7 @@ signals:
     void progress(qlonglong received, qlonglong total); // total 0: not known
     void speed(qlonglong bytes, qlonglong ms); // received in the last ms, which are more than 0
     void finished();
-    // A QNetworkReply::NetworkError, or -1 when the file can't be saved; the text is for the user.
+    // A QNetworkReply::NetworkError or CannotSave; the text is for the user.
     void error(int code, const QString &text);
 
 private:

@@ -278,10 +278,16 @@ void TestPreviews::downloadsAndOpens()
     QVERIFY(!bar->isVisible() && !button("btn_dropdown")->isVisible());
 
     QVERIFY(QTest::qWaitForWindowActive(window));
-    emit FileTransferState::instance()->signalAddDownloadFile(
-        m_cloud.address() + "/none", folder.filePath("none"), "any", 0, {}, {});
-    QTRY_VERIFY(window->findChild<BalloonTipInRoom *>());
-    QCOMPARE(window->findChild<BalloonTipInRoom *>()->text(), qtTrId("ID_downloadfailed"));
+    const auto reasonOf = [&](const QString &url, const QString &path) {
+        emit FileTransferState::instance()->signalAddDownloadFile(url, folder.filePath(path), "any", 0, {}, {});
+        const BalloonTipInRoom *tip = nullptr;
+        const bool isTold = QTest::qWaitFor([&] { return (tip = window->findChild<BalloonTipInRoom *>()); });
+        const QString text = isTold ? tip->text() : QString();
+        delete tip;
+        return text;
+    };
+    QCOMPARE(reasonOf(m_cloud.address() + "/none", "none"), qtTrId("ID_downloadfailed"));
+    QCOMPARE(reasonOf(m_cloud.address(), "no/such/folder"), qtTrId("ID_Download_CannotSave"));
 
     button("btn_download")->click();
     QTRY_VERIFY(window->findChild<QFileDialog *>());
