@@ -279,7 +279,8 @@ void TestPreviews::downloadsAndOpens()
 
     QVERIFY(QTest::qWaitForWindowActive(window));
     const auto reasonOf = [&](const QString &url, const QString &path) {
-        emit FileTransferState::instance()->signalAddDownloadFile(url, folder.filePath(path), "any", 0, {}, {});
+        emit FileTransferState::instance()->signalAddDownloadFile(
+            url, folder.filePath(path), "any", 0, {}, {});
         const BalloonTipInRoom *tip = nullptr;
         const bool isTold = QTest::qWaitFor([&] { return (tip = window->findChild<BalloonTipInRoom *>()); });
         const QString text = isTold ? tip->text() : QString();
