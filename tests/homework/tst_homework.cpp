@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -11,6 +12,7 @@
 #include <QTest>
 
 #include <atomic>
+#include <csignal>
 
 namespace {
 
@@ -169,6 +171,7 @@ private slots:
     void keepsWhatOthersClose();
     void keepsMarksOnAbandonedPictures_data();
     void keepsMarksOnAbandonedPictures();
+    void keepsMarksWhenOtherPicturesFollow();
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
     void passesOverBadPictures();
@@ -694,6 +697,35 @@ void TestHomework::keepsMarksOnAbandonedPictures()
         student.click("rightSwitchBtn");
         QTRY_VERIFY(isNear(student.ink(), second));
     }
+}
+
+// Who has opened the first one has left the class, which ends soon.
+void TestHomework::keepsMarksWhenOtherPicturesFollow()
+{
+    QPointF ink;
+    const auto meet = [](Editor &teacher, Editor &student) {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+        QTRY_VERIFY(student.member.state("authority").toBool());
+    };
+    {
+        Editor teacher(0, m_cloud), student(1, m_cloud);
+        meet(teacher, student);
+        teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+        QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+        teacher.member.ask("leave");
+        ink = student.drawBesideTools(120);
+        student.member.ask("tips"); // from now on
+        student.member.ask("editHomework", {{"list", QJsonArray{samplePictures(2).last()}}});
+        QTRY_VERIFY(student.isReady() && !student.isBusy() && !student.hasInk());
+        QVERIFY(student.isToldThatItIsKept());
+    }
+    ::kill(relayOf(TestMember::room()), SIGKILL);
+    QVERIFY(QFile::remove(ClassroomLink::addressOf(TestMember::room()) + ".class")); // its memory
+
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    meet(teacher, student);
+    student.member.ask("editHomework", {{"list", samplePictures(1)}});
+    QTRY_VERIFY(isNear(student.ink(), ink) && student.mayClick("saveBtn"));
 }
 
 void TestHomework::teacherCorrectsAnExam()

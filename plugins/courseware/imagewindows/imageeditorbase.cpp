@@ -80,8 +80,10 @@ void ImageEditorBase::setAuthority(bool authority)
 void ImageEditorBase::replaceList(std::function<void()> take)
 {
     whenSaved([this, take = std::move(take)] {
-        if (!m_isListSet || !isUnheard()) // else he stays with the pictures that the class sees
-            take();
+        if (m_isListSet && isUnheard())
+            return; // he stays with the pictures that the class sees
+        keepReplaced();
+        take();
     });
 }
 

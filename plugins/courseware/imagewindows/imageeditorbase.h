@@ -180,6 +180,7 @@ private:
     QString savedHere() const;
     void keepUnsaved();
     void keepWithoutList();
+    void keepReplaced();
     void offerOutdated();
     void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);

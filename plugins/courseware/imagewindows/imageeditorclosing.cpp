@@ -120,3 +120,11 @@ void ImageEditorBase::keepWithoutList()
     keepUnsaved();
     m_standsIn = m_standsIn || standsIn;
 }
+
+// Other pictures follow in the same window, and the class may forget those of who has left it.
+void ImageEditorBase::keepReplaced()
+{
+    keepWithoutList();
+    if (std::exchange(m_standsIn, false) && isAbandoned())
+        tellOfClosing(true);
+}
