@@ -17,6 +17,7 @@ public:
     explicit DocumentBridge(DocumentWebview *view);
 
     bool hasUnsent() const { return m_unsent && !m_unsent->read().isEmpty(); }
+    bool isRefused() const { return m_isRefused; }
 
 public slots:
     // isRoom, openWay, theme, userFileId, authority and syncScroll, as far as they are set: see
@@ -24,6 +25,7 @@ public slots:
     QJsonObject settings() const;
     QJsonObject unsent(const QString &key); // what an earlier page of this document has left
     bool keepUnsent(const QJsonObject &text); // {}: the service has all. Answers when it lies safe
+    void setRefused(bool isRefused) { m_isRefused = isRefused; } // the service won't take what is unsent
     void ready();
     void syncChanged(bool on); // by others
     void nameChanged(const QString &name, const QString &uid); // by whom
@@ -42,4 +44,5 @@ private:
 
     DocumentWebview *const m_view;
     std::unique_ptr<UnsentText> m_unsent; // once the page has asked for it
+    bool m_isRefused = false;
 };

@@ -2,6 +2,7 @@
 
 #include "documentbridge.h"
 
+#include <QDeadlineTimer>
 #include <QMap>
 #include <QPointer>
 #include <QTimer>
@@ -92,12 +93,16 @@ bool DocumentWebview::hasUnsent() const
 void DocumentWebview::outliveWindow(QWidget *client)
 {
     constexpr int LookMs = 500; // the last letter may still be on its way from the page
+    constexpr int LongMs = 10000; // a service that only starts anew is back by then
     hide();
     setParent(client);
     outlivingPages().insert(m_address, this);
     auto *look = new QTimer(this);
-    connect(look, &QTimer::timeout, this, [this] {
-        if (!hasUnsent())
+    connect(look, &QTimer::timeout, this, [this, end = QDeadlineTimer(LongMs), isTold = false]() mutable {
+        const bool isLate = hasUnsent() && end.hasExpired();
+        if (isLate && !std::exchange(isTold, true))
+            emit signalStillUnsent();
+        if (!hasUnsent() || (isLate && m_bridge->isRefused()))
             deleteLater();
     });
     look->start(LookMs);

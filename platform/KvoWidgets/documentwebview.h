@@ -27,8 +27,8 @@ public:
     void onlineDocSetAuthority(const QString &authority); // "1": another member may write from now on
 
     bool hasUnsent() const; // what the service hasn't taken yet
-    // Its window ends. The page lives on in the client, out of sight, until the service has all, or another
-    // page opens the document and takes over what is left.
+    // Its window ends. The page lives on in the client, out of sight, until the service has all or refuses
+    // it, or another page opens the document. That one takes over what is left.
     void outliveWindow(QWidget *client);
 
 signals:
@@ -39,6 +39,7 @@ signals:
     void signalOpenWindowByUrlInBrowser(const QString &url);
     void signalDownLoadOnlineDocByUrl(const QString &url);
     void signalOnlineDocOpenHistoryFile(const QString &fileInfo); // JSON, for openHistoryFile()
+    void signalStillUnsent(); // long after its window has ended
 
 private:
     friend class DocumentBridge;

@@ -92,6 +92,7 @@ private slots:
     void editsFitTogether();
     void nothingTypedIsLost();
     void lastWordsReachTheOthers();
+    void refusedWordsWaitForTheirWriter();
     void scrollsTogether();
     void endlessWordHoldsNobodyUp();
     void versionsAndDownloads();
@@ -104,7 +105,17 @@ private:
         m_cloud = std::make_unique<CloudServer>(port);
         m_cloud->setHandler(CoursewareFolder::sample());
     }
+    // By its author. Until others get authority.
+    void letOthersOnlyRead(Document &document, const TestMember &author)
+    {
+        QNetworkRequest access(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocAccess));
+        access.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+        const QString form = QString("UID=%1&publicType=1&fileId=").arg(author.userId());
+        QNetworkReply *reply = m_network.post(access, (form + document.id().section('-', 0, 0)).toUtf8());
+        QTRY_VERIFY(reply->isFinished());
+    }
 
+    QNetworkAccessManager m_network;
     const QTemporaryDir m_disk;
     std::unique_ptr<CloudServer> m_cloud;
 };
@@ -174,11 +185,7 @@ void TestOnlineDocuments::classWritesANewOne()
         QCOMPARE(document->title(), "Our novel.edoc");
 
     // Its author lets the others only read, until one gets authority.
-    QNetworkAccessManager network;
-    QNetworkRequest access(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocAccess));
-    access.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
-    const QString form = QString("UID=%1&publicType=1&fileId=").arg(clara.userId());
-    network.post(access, (form + teacher.id().section('-', 0, 0)).toUtf8());
+    letOthersOnlyRead(teacher, clara);
     WAIT_FOR(!student.mayWrite() && student.shows("state").contains("only read"));
     QVERIFY(teacher.mayWrite());
     clara.ask("authorize", {{"user", double(noah.userId())}});
@@ -360,6 +367,38 @@ void TestOnlineDocuments::lastWordsReachTheOthers()
     clara.ask("open", {{"file", Sample}});
     WAIT_FOR(teacher.isReady() && teacher.shows("state") == "Everything is saved");
     QCOMPARE(teacher.text().count("more "), 1);
+}
+
+// He may only read the document by the time the service could take his last words, and it has closed.
+void TestOnlineDocuments::refusedWordsWaitForTheirWriter()
+{
+    constexpr int QuietMs = 3000;
+    const QString service = "client/document/service";
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    QVERIFY(teacher.openWith(student));
+    m_cloud->setHandler([service, sample = CoursewareFolder::sample()](const CloudRequest &request) {
+        return request.path == service ? CloudAnswer::refused(503) : sample(request);
+    });
+    QVERIFY(student.type("refused words "));
+    WAIT_FOR(student.text().contains("refused words ") && student.shows("state").contains("kept here"));
+    letOthersOnlyRead(teacher, clara);
+    clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
+    mia.ask("tips");
+    teacher.ask("close");
+    WAIT_FOR(student.id().isEmpty() && teacher.id().isEmpty());
+    m_cloud->setHandler(CoursewareFolder::sample());
+
+    WAIT_FOR(mia.ask("tips").toArray().contains("What you did in “Field trip.edoc” isn't saved yet. This "
+                                                "computer keeps it until you open it again."));
+    const auto asksNoMore = [&] {
+        const int before = m_cloud->requests(service).size();
+        QTest::qWait(QuietMs);
+        return m_cloud->requests(service).size() == before;
+    };
+    WAIT_FOR(asksNoMore());
+    QVERIFY(teacher.openWith(student));
+    WAIT_FOR(teacher.text().count("refused words ") == 1 && student.text() == teacher.text());
 }
 
 void TestOnlineDocuments::scrollsTogether()

@@ -15,7 +15,6 @@
 #include <LinkEngine/model.h>
 
 #include <QJsonDocument>
-#include <QTimer>
 
 namespace {
 
@@ -96,16 +95,13 @@ void DocumentEditorWidget::setAuthority(bool authority)
 // The service may be away, and the others' windows close all the same.
 void DocumentEditorWidget::keepWork()
 {
-    constexpr int LongMs = 10000; // a service that only starts anew is back by then
     if (!manager())
         return;
     QWidget *client = manager()->window();
     m_webView->disconnect(this);
     m_webView->outliveWindow(client);
-    QTimer::singleShot(LongMs, m_webView, [page = m_webView, client, name = filename()] {
-        if (page->hasUnsent())
-            UnsavedWork::tell(client, trId("ID_UnsavedWork_Kept").arg(name));
-    });
+    connect(m_webView, &DocumentWebview::signalStillUnsent, client,
+        [client, name = filename()] { UnsavedWork::tell(client, trId("ID_UnsavedWork_Kept").arg(name)); });
 }
 
 QPixmap DocumentEditorWidget::captureContent()

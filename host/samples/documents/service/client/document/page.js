@@ -6,6 +6,7 @@ import SharedText from './sharedtext.js';
 import Undo from './undo.js';
 
 const AgainMs = 500; // the service may have ended, and comes back
+const MostPauses = 32; // between two tries
 const MostListeners = 3; // a browser has six connections to a service, for everything
 const LookMs = 1000; // how often the other pages ask
 const ScrollMs = 100;
@@ -13,6 +14,7 @@ const WritingMs = 3000; // who writes stays where he is
 const LinesOnPage = 45;
 const LostMs = 60000; // a window that comes back after a lost line goes on where its user was writing
 const NotSignedIn = 401, NotFound = 404;
+const isFinal = status => [NotSignedIn, NotFound].includes(status);
 
 const at = id => document.getElementById(id);
 const pause = ms => new Promise(resolve => setTimeout(resolve, ms));
@@ -73,6 +75,14 @@ function untilNextLook() {
   });
 }
 
+// Nobody waits for a page out of sight: it tries more and more seldom.
+async function untilNextTry(tries) {
+  let pauses = Math.min(2 ** tries, MostPauses);
+  do
+    await pause(AgainMs);
+  while (--pauses > 0 && document.hidden);
+}
+
 // True: the name is this page's as long as it lives.
 const claim = name => new Promise(done => navigator.locks.request(name, {ifAvailable: true}, lock => {
   done(Boolean(lock));
@@ -82,40 +92,44 @@ const claim = name => new Promise(done => navigator.locks.request(name, {ifAvail
 async function stayInStep() {
   for (let i = 0; i < MostListeners && !isListener; ++i)
     isListener = await claim(`listener ${i}`);
-  for (;;) {
+  for (let tries = 0;;) {
     try {
       const answer = await sync(false);
       await composed;
       take(answer);
-      const isRefused = shared.news && !known.mayWrite;
+      tries = 0;
+      const isRefused = Boolean(shared.news) && !known.mayWrite;
+      nativeDocument.setRefused(isRefused);
       tell(isRefused ? 'You can only read this now. What you wrote last is kept here.' : '');
       if (isRefused || (!isListener && !shared.news && !Object.keys(wishes).length))
         await untilNextLook();
     } catch (error) {
       if (error.name === 'AbortError')
         continue;
+      nativeDocument.setRefused(isFinal(error));
       tell(error === NotSignedIn ? 'Open this document again to go on. What you write is kept here.'
         : 'The service can\'t be reached. What you write is kept here until it is back.');
-      await pause(AgainMs);
+      await untilNextTry(tries++);
     }
   }
 }
 
 async function start() {
   shared = new SharedText(nativeDocument.unsent(key), nativeDocument.keepUnsent);
-  for (;;) {
+  for (let tries = 0;; ++tries) {
     try {
       const answer = await sync(true);
       text.value = shown = shared.begin(answer);
       take({...answer, changes: []});
       break;
     } catch (status) {
-      if (status === NotSignedIn || status === NotFound) {
+      if (isFinal(status)) {
+        nativeDocument.setRefused(true);
         tell(status === NotFound ? 'There is no such document.' : 'This document opens only for who is signed in.');
         return;
       }
       tell('The service can\'t be reached.');
-      await pause(AgainMs);
+      await untilNextTry(tries);
     }
   }
   if (settings.openWay === 1)
