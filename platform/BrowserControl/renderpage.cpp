@@ -84,7 +84,7 @@ bool RenderPage::event(QEvent *event)
     case QEvent::InputMethod:
         if (m_passesToView || !m_inputWidget)
             break;
-        if (event->type() != QEvent::KeyPress || !passEscape(*static_cast<QKeyEvent *>(event)))
+        if (event->type() != QEvent::KeyPress || !takeKeyPress(*static_cast<QKeyEvent *>(event)))
             deliver(m_inputWidget, event);
         event->accept();
         return true;
@@ -216,8 +216,17 @@ bool RenderPage::eventFilter(QObject *watched, QEvent *event)
     else if (event->type() == QEvent::ToolTipChange && m_engine && watched == m_engine->widget())
         setToolTip(m_engine->widget()->toolTip());
     else if (event->type() == QEvent::KeyPress && watched == m_inputWidget)
-        return passEscape(*static_cast<QKeyEvent *>(event));
+        return takeKeyPress(*static_cast<QKeyEvent *>(event));
     return false;
+}
+
+// True: the page has got it. Alt, say, may only lead to another window.
+bool RenderPage::takeKeyPress(const QKeyEvent &event)
+{
+    const bool isModifier = event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_ScrollLock;
+    if (!isModifier && !event.isAutoRepeat())
+        emit pressed();
+    return passEscape(event);
 }
 
 // With its text the engine keeps the press, also when the page has no use for it.

@@ -26,7 +26,7 @@ public:
 
 signals:
     void painted();
-    void pressed(); // by anybody
+    void pressed(); // by anybody, with the mouse, a finger or a key
     void resized();
     void zoomTurned(int steps); // Ctrl with the wheel
 
@@ -42,6 +42,7 @@ private:
     bool passWheel(const QWheelEvent &event);
     bool passTouch(const QTouchEvent &event);
     bool passDrop(QEvent *event);
+    bool takeKeyPress(const QKeyEvent &event);
     bool passEscape(const QKeyEvent &event);
 
     BrowserEngine *m_engine = nullptr;

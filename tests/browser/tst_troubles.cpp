@@ -320,6 +320,11 @@ void TestTroubles::endsBoxesWithoutEnd()
     QVERIFY(show(view, m_pages.url("boxes")));
     QTRY_VERIFY(valueOf(view, "window.ended").toBool());
     QCOMPARE(presser.pressed, 5);
+
+    // But whoever goes on in the page hears from it again.
+    valueOf(view, "onkeydown = () => alert('a')");
+    QTest::keyClick(view.renderPage(), Qt::Key_A);
+    QTRY_COMPARE(presser.pressed, 6);
 }
 
 void TestTroubles::endsTalkWithoutEnd()

@@ -101,6 +101,7 @@ private slots:
     void namesAPage_data();
     void namesAPage();
     void gameIsSaved();
+    void gameIsPlayedByKeysAsItLoads();
     void missingFileCloses();
 
 private:
@@ -273,6 +274,26 @@ void TestTextPreviews::gameIsSaved()
     answerBox(QMessageBox::No);
     preview.window->windowHandle()->close(); // as by Alt+F4
     QTRY_VERIFY(!preview.window);
+}
+
+void TestTextPreviews::gameIsPlayedByKeysAsItLoads()
+{
+    CloudAnswer late = CloudAnswer::notFound();
+    late.delayMs = 5000;
+    m_client.cloud->setAnswers("late.png", {late});
+    CloudAnswer page;
+    page.contentType = "text/html";
+    page.body = "<img src='late.png'><script>onkeydown = () => { location.hash = 'moved'; }</script>";
+    m_client.cloud->setAnswers("slow.html", {page});
+    setContent(R"({"fileUrl":"/slow.html"})");
+
+    const TextPreview preview(m_client.open("Slow.egame", record("egame")));
+    QTRY_VERIFY_WITH_TIMEOUT(preview.run("!!window.onkeydown").toBool(), Patience);
+    preview.view->setFocus(); // as Tab does
+    QTest::keyClick(preview.window->windowHandle(), Qt::Key_Right);
+    QTRY_COMPARE(preview.run("location.hash").toString(), "#moved");
+    QVERIFY(!preview.view->page()->isLoadFinished());
+    QTRY_VERIFY(preview.save()->isEnabled());
 }
 
 void TestTextPreviews::missingFileCloses()

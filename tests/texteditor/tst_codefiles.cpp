@@ -450,6 +450,8 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
     for (int i = 0; i < 2; ++i) { // it comes once
         teacher.open(m_folder, "outgrown.txt");
         QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "other", Patience);
+        const QVariantList widgets = teacherMember.ask("widgets").toArray().toVariantList();
+        QVERIFY(widgets.count("BalloonTipInRoom") < 2); // no longer that the text is kept
         QTRY_COMPARE(content("outgrown(1).txt"), "unsaved line");
         if (i == 0)
             teacherMember.takePicture("code of an earlier text");

@@ -87,6 +87,11 @@ QString CodeFile::nameOfUnsaved() const
     return isMade ? QStringLiteral("new text") : QStringLiteral("text %1\n%2").arg(windowId, savedText);
 }
 
+QString CodeFile::nameOfNotice() const
+{
+    return isMade ? nameOfUnsaved() : nameOfOutdated(windowId);
+}
+
 bool CodeFile::keepUnsaved(const QByteArray &text) const
 {
     return UnsavedWork::keep(nameOfUnsaved(), text)

@@ -18,6 +18,7 @@ struct CodeFile
 
     // What isn't saved when its window ends: see UnsavedWork. False when the disk takes nothing.
     QString nameOfUnsaved() const;
+    QString nameOfNotice() const; // that it is kept, whatever the file holds by now
     bool keepUnsaved(const QByteArray &text) const;
     void dropUnsaved(const QByteArray &text) const;
     // The file has another text by now than the one he wrote in: what was kept becomes a file of his own.

@@ -25,7 +25,7 @@ void keepText(QWidget *client, const QString &fileName, const CodeFile &file, co
     if (isKept && formerCopy != content)
         file.dropUnsaved(formerCopy);
     if (!isKnown || !isKept)
-        UnsavedWork::tellWhetherKept(client, fileName, isKept, name);
+        UnsavedWork::tellWhetherKept(client, fileName, isKept, file.nameOfNotice());
 }
 
 } // namespace
@@ -99,7 +99,7 @@ void OutlivingPage::giveUp()
 {
     m_page->deleteLater();
     if (!m_window.unsavedCopy.isEmpty())
-        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true, m_window.file.nameOfUnsaved());
+        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true, m_window.file.nameOfNotice());
     else
         UnsavedWork::tell(m_client, trId("ID_codeeditor_UnsavedLost").arg(m_window.fileName));
 }

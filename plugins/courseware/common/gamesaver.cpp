@@ -8,7 +8,6 @@
 #include <BrowserControl/qcefwebview.h>
 #include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
-#include <KvoUtils/commoneventfilter.h>
 #include <KvoUtils/cookiemanager.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/bubbletipswidget.h>
@@ -65,11 +64,7 @@ void GameSaver::follow(const QCefWebView *view)
         updateButton();
     });
     // Nobody waits with his first move until the last picture is there.
-    for (const QEvent::Type press : {QEvent::MouseButtonPress, QEvent::TouchBegin}) {
-        auto *pressed = new CommonEventFilter(this, press, [](QEvent *) { return true; });
-        view->renderPage()->installEventFilter(pressed);
-        connect(pressed, &CommonEventFilter::eventTriggred, this, begin);
-    }
+    connect(view->page(), &QCefWebPage::pressed, this, begin);
 }
 
 // What resume() has kept is the latest.

@@ -166,11 +166,9 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 // It stays where it is until the class has it: this program may end before.
 QByteArray CodeEditorWidget::readUnsaved()
 {
-    const QString name = m_file.nameOfUnsaved();
-    m_unsavedCopy = UnsavedWork::read(name);
-    if (!m_unsavedCopy.isEmpty())
-        UnsavedWork::endNotice(name);
-    else if (!m_file.isNewFile && m_file.giveBackOutdated(filename()))
+    UnsavedWork::endNotice(m_file.nameOfNotice());
+    m_unsavedCopy = UnsavedWork::read(m_file.nameOfUnsaved());
+    if (m_unsavedCopy.isEmpty() && !m_file.isNewFile && m_file.giveBackOutdated(filename()))
         showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
     return m_unsavedCopy;
 }
