@@ -101,7 +101,7 @@ void TestShareWidget::showPage(int page)
 
 QColor TestShareWidget::colorOf(int page)
 {
-    return QColor::fromHsv(page * 60 % 360, 90, 220);
+    return QColor::fromHsv(page % 6 * 60, 90, 220);
 }
 
 void TestShareWidget::turnTo(int page)
