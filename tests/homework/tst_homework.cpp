@@ -191,6 +191,8 @@ private slots:
     void newListForgetsWhoTurnedThePage();
     void nextPupilGetsNoMarks_data();
     void nextPupilGetsNoMarks();
+    void otherTeacherTakesTheNextPupil_data();
+    void otherTeacherTakesTheNextPupil();
     void classGoesOnUntilAListIsKnown();
     void asksTwiceForAList();
     void asksAgainForARefusedList();
@@ -1237,6 +1239,46 @@ void TestHomework::nextPupilGetsNoMarks()
 }
 
 // A student asks for other pictures. Until the service has named their files, the teacher works on.
+void TestHomework::otherTeacherTakesTheNextPupil_data()
+{
+    QTest::addColumn<bool>("isSaved");
+    QTest::newRow("once the marks are saved") << true;
+    QTest::newRow("before the marks are saved") << false;
+}
+
+void TestHomework::otherTeacherTakesTheNextPupil()
+{
+    QFETCH(bool, isSaved);
+    Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    QTRY_VERIFY(other.member.state("authority").toBool());
+    QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0},
+        {"list", QJsonArray{"homework/page1.png"}}};
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(teacher.isReady() && other.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(other.ink(), ink));
+    if (isSaved) {
+        teacher.click("saveBtn");
+        teacher.waitUntilFree();
+        QTRY_VERIFY(!teacher.mayClick("saveBtn"));
+    }
+
+    QJsonObject next = exam;
+    next.insert("list", QJsonArray{"homework/page3.png"});
+    other.member.ask("editExam", {{"exam", next}});
+    QTRY_VERIFY(other.isReady() && teacher.isReady() && !teacher.hasInk() && !other.hasInk());
+    other.drawBesideTools(120);
+    const QPointF his = other.ink();
+    QTRY_VERIFY(isNear(teacher.ink(), his));
+    other.click("saveBtn");
+    other.waitUntilFree();
+
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(other.ink(), ink));
+}
+
 void TestHomework::classGoesOnUntilAListIsKnown()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);

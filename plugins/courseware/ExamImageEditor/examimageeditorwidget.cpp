@@ -1,6 +1,7 @@
 #include "examimageeditorwidget.h"
 
 #include "common/textid.h"
+#include "common/unsavedwork.h"
 #include "imagewindows/picturefetcher.h"
 #include "imagewindows/unsavedboards.h"
 #include "writingtools.h"
@@ -110,12 +111,15 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
     for (const QJsonValue &image : exam.value(QLatin1String("list")).toArray()) {
         const QString place
             = QStringLiteral("%1-%2-%3").arg(m_exam.id).arg(m_exam.question).arg(m_shareArray.size());
-        const QString board = prefix + place;
+        // Else the marks of one pupil would show on the picture of the next one who answers this question.
+        const auto boardOf = [&](const QString &picture) {
+            return prefix + place + QLatin1Char('-') + UnsavedWork::hash(pathOf(picture));
+        };
         const QString drawnOn
-            = enableEdit ? UnsavedBoards::pictureBelow(board, pathOf(addressOf(image))) : QString();
-        m_shareArray.append(
-            QJsonObject{{QStringLiteral("url"), drawnOn.isEmpty() ? addressOf(image) : drawnOn},
-                {QStringLiteral("whiteBoardMole"), board}});
+            = enableEdit ? UnsavedBoards::pictureBelow(pathOf(addressOf(image)), boardOf) : QString();
+        const QString picture = drawnOn.isEmpty() ? addressOf(image) : drawnOn;
+        m_shareArray.append(QJsonObject{
+            {QStringLiteral("url"), picture}, {QStringLiteral("whiteBoardMole"), boardOf(picture)}});
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
     }
     finishList();

@@ -223,8 +223,8 @@ void ImageEditorBase::clearBoard()
     m_boardsInClass.remove(imageViewer()->getMoleName());
 }
 
-// The pictures of all pupils who answer a question have the same boards. Where somebody has turned the page,
-// the class still has what was written on the one before.
+// Where somebody has turned the page, the class still has what was written on the one before. A picture that
+// came without an id has the same board when it was saved, and the strokes are in it by then.
 void ImageEditorBase::clearReusedBoards()
 {
     KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter();

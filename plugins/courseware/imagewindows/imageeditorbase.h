@@ -128,7 +128,7 @@ protected:
     // goes without a question, its strokes are found again by any of these.
     virtual QStringList versions(const QJsonObject &record) const = 0;
     // Whether its board belongs to this picture alone, whatever version of it.
-    virtual bool hasOwnBoard(const QJsonObject & /*record*/) const { return false; }
+    virtual bool hasOwnBoard(const QJsonObject & /*record*/) const { return true; }
     void whenSaved(std::function<void()> then); // now, when nothing is to be saved
 
     // --- Turning, usage events

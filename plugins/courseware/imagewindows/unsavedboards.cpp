@@ -64,10 +64,17 @@ QByteArray UnsavedBoards::find(const QString &boardName, const QString &version)
     return WholeFile::read(fileOf(boardName, version));
 }
 
-QString UnsavedBoards::pictureBelow(const QString &boardName, const QString &version)
+QString UnsavedBoards::pictureBelow(
+    const QString &version, const std::function<QString(const QString &address)> &boardOf)
 {
-    const auto board = EdbFile::fromBytes(find(boardName, version));
-    return board ? board->background.value(QLatin1String("url")).toString() : QString();
+    const QStringList names{QLatin1Char('*') + hash(version) + QStringLiteral(".edb")};
+    for (const QFileInfo &file : folder().entryInfoList(names, QDir::Files)) {
+        const auto board = EdbFile::fromBytes(WholeFile::read(file.filePath()));
+        const QString address = board ? board->background.value(QLatin1String("url")).toString() : QString();
+        if (fileOf(boardOf(address), version) == file.filePath()) // else it is another user's
+            return address;
+    }
+    return {};
 }
 
 void UnsavedBoards::drop(const QString &boardName, const QString &version)

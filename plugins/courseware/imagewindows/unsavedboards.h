@@ -3,6 +3,8 @@
 #include <QJsonObject>
 #include <QStringList>
 
+#include <functional>
+
 struct BoardSnapshot;
 
 // What a user wrote on pictures and could not save before their window closed. It stays on this computer
@@ -13,8 +15,9 @@ namespace UnsavedBoards {
 // when the disk takes nothing.
 bool keep(const QString &boardName, const QStringList &versions, BoardSnapshot board);
 QByteArray find(const QString &boardName, const QString &version); // a board file; empty when there is none
-QString pictureBelow(
-    const QString &boardName, const QString &version); // its address, see KvoPainter::setSkinInfo()
+// The address of the picture that he drew on, see KvoPainter::setSkinInfo(), when only this version is known.
+// The address gives the board its name.
+QString pictureBelow(const QString &version, const std::function<QString(const QString &address)> &boardOf);
 void drop(const QString &boardName, const QString &version);
 
 // The newest board that was drawn on another version of the picture, which has changed since.
