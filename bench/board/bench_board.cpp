@@ -268,8 +268,14 @@ double boardMegabytes(int pages)
 
 bool measureMemory()
 {
-    const double low = boardMegabytes(10);
-    const double tall = boardMegabytes(1000);
+    constexpr int Rounds = 5;
+    std::vector<double> lows, talls; // how much of a board is painted at a given moment varies
+    for (int i = 0; i < Rounds; ++i) {
+        lows.push_back(boardMegabytes(10));
+        talls.push_back(boardMegabytes(1000));
+    }
+    const double low = middle(lows);
+    const double tall = middle(talls);
     const bool holds = tall < low + 1;
     std::printf("  memory: %.1f MB with 10 pages, %.1f MB with 1000; that it doesn't grow: %s\n", low, tall,
         holds ? "holds" : "FAILS");

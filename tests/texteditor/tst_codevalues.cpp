@@ -13,6 +13,7 @@
 #include <QJsonObject>
 #include <QSignalSpy>
 #include <QStandardPaths>
+#include <QTemporaryDir>
 #include <QTest>
 
 Q_DECLARE_METATYPE(CodeFile)
@@ -43,12 +44,14 @@ private slots:
     void previewsStayInTheirFolder();
 
 private:
+    const QTemporaryDir m_folder;
     TestCloud m_cloud;
 };
 
 void TestCodeValues::initTestCase()
 {
-    QStandardPaths::setTestModeEnabled(true);
+    for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"}) // the same test may run beside this one
+        qputenv(folder, m_folder.filePath(folder).toLocal8Bit());
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
 }
 
