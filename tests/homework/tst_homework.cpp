@@ -1238,7 +1238,6 @@ void TestHomework::nextPupilGetsNoMarks()
     QVERIFY(qAbs(teacher.ink().y() - height) < Near); // nothing else is there
 }
 
-// A student asks for other pictures. Until the service has named their files, the teacher works on.
 void TestHomework::otherTeacherTakesTheNextPupil_data()
 {
     QTest::addColumn<bool>("isSaved");
@@ -1279,6 +1278,7 @@ void TestHomework::otherTeacherTakesTheNextPupil()
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(other.ink(), ink));
 }
 
+// A student asks for other pictures. Until the service has named their files, the teacher works on.
 void TestHomework::classGoesOnUntilAListIsKnown()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);

@@ -99,7 +99,8 @@ async function stayInStep() {
       take(answer);
       tries = 0;
       const isRefused = Boolean(shared.news) && !known.mayWrite;
-      nativeDocument.setRefused(isRefused);
+      if (shared.news) // nearly never: the call holds up the window
+        nativeDocument.setRefused(isRefused);
       tell(isRefused ? 'You can only read this now. What you wrote last is kept here.' : '');
       if (isRefused || (!isListener && !shared.news && !Object.keys(wishes).length))
         await untilNextLook();
