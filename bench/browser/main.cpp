@@ -9,16 +9,19 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QEventLoop>
+#include <QTimer>
 #include <QWebEnginePage>
 #include <QWebEngineProfile>
 #include <QWebEngineView>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <memory>
 
 static constexpr int Rounds = 21; // the first of each kind is left out
 static constexpr int Calls = 500;
+static constexpr std::chrono::seconds LongestWait(30);
 static constexpr QSize ViewSize(960, 600);
 
 // Tells by its title when its picture has been made.
@@ -70,6 +73,10 @@ static QString waitForTitle(Page *page, const QString &title)
 {
     QString rest;
     QEventLoop loop;
+    QTimer::singleShot(LongestWait, &loop, [&] {
+        qFatal("%s never said \"%s\", its title is \"%s\"", page->metaObject()->className(),
+            qPrintable(title), qPrintable(page->title()));
+    });
     QObject::connect(page, &Page::titleChanged, &loop, [&](const QString &text) {
         if (text.startsWith(title)) {
             rest = text.mid(title.size());

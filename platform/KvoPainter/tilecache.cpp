@@ -91,7 +91,13 @@ TileCache::TileCache(const DecodedPictures &pictures)
 void TileCache::setDocument(const BoardDocument *document)
 {
     m_document = document;
+    beginAnew();
+}
+
+void TileCache::beginAnew()
+{
     m_tiles->byPlace.clear();
+    m_tiles->scale = m_scale;
     m_sharper.reset();
 }
 
@@ -104,10 +110,8 @@ bool TileCache::setScale(double x, double y)
     m_sharper.reset();
 
     const double stretch = x / m_tiles->scale.m11();
-    if (m_tiles->byPlace.isEmpty() || stretch < 0.5 || stretch > 2) {
-        m_tiles->byPlace.clear();
-        m_tiles->scale = scale;
-    }
+    if (m_tiles->byPlace.isEmpty() || stretch < 0.5 || stretch > 2)
+        beginAnew();
     return true;
 }
 
@@ -120,18 +124,28 @@ void TileCache::invalidate(const QRectF &area)
 
 void TileCache::paint(QPainter &painter, const QRect &area, const QSize &visible)
 {
-    const QTransform stretch = m_tiles->scale.inverted() * m_scale;
-    const QTransform toTiles = stretch.inverted();
-    const QRect inTiles = toTiles.mapRect(QRectF(area)).toAlignedRect();
-    m_tiles->makeRoom(toTiles.mapRect(QRect(QPoint(), visible)).size().expandedTo(inTiles.size()));
+    std::vector<Tile *> tiles = tilesFor(area, visible);
+    const bool isWhole = area.width() >= visible.width() && area.height() >= visible.height();
+    const auto isNew = [](const Tile *tile) { return tile->image.isNull() && tile->stale == WholeTile; };
+    if (isWhole && m_tiles->scale != m_scale && std::all_of(tiles.begin(), tiles.end(), isNew)) {
+        beginAnew(); // there is nothing to stretch
+        tiles = tilesFor(area, visible);
+    }
 
-    const std::vector<Tile *> tiles = m_tiles->in(inTiles);
     refresh(m_tiles->scale, tiles);
-    painter.setTransform(stretch, true);
+    painter.setTransform(m_tiles->scale.inverted() * m_scale, true);
     for (const Tile *tile : tiles) {
         if (!tile->image.isNull())
             painter.drawImage(tile->corner, tile->image);
     }
+}
+
+std::vector<TileCache::Tile *> TileCache::tilesFor(const QRect &area, const QSize &visible)
+{
+    const QTransform toTiles = m_scale.inverted() * m_tiles->scale;
+    const QRect inTiles = toTiles.mapRect(QRectF(area)).toAlignedRect();
+    m_tiles->makeRoom(toTiles.mapRect(QRect(QPoint(), visible)).size().expandedTo(inTiles.size()));
+    return m_tiles->in(inTiles);
 }
 
 bool TileCache::sharpen(const QRect &area)

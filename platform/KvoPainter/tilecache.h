@@ -64,6 +64,8 @@ private:
     };
     using Items = std::vector<const BoardItem *>;
 
+    void beginAnew();
+    std::vector<Tile *> tilesFor(const QRect &area, const QSize &visible);
     void refresh(const QTransform &scale, std::vector<Tile *> tiles);
     static bool takesLong(const QTransform &scale, const std::vector<Tile *> &tiles, const Items &nearby);
     void refreshLater(const QTransform &scale, const std::vector<Tile *> &tiles, const Items &nearby);

@@ -109,6 +109,7 @@ private slots:
     void whoLosesAuthorityFollows();
     void getsAuthorityWhileItOpens();
     void forgedStatesOpenNothing();
+    void colorsFollowTheLanguage();
 };
 
 void TestTextEditor::fileComesBack_data()
@@ -387,6 +388,20 @@ void TestTextEditor::forgedStatesOpenNothing()
     formless["form"] = QJsonValue::Null;
     late.view.setPaletteStatus(QJsonDocument(formless).toJson(), 3);
     QCOMPARE(late.text(), "text");
+}
+
+void TestTextEditor::colorsFollowTheLanguage()
+{
+    Member member(1, "while fn");
+    const auto keywords = [&member] {
+        return member
+            .run("return [...document.querySelectorAll('.cm-keyword')].map(word => word.textContent).join()")
+            .toString();
+    };
+    QVERIFY(member.open());
+    QTRY_COMPARE(keywords(), "while");
+    member.view.setCodeLanguage("Rust");
+    QTRY_COMPARE(keywords(), "while,fn");
 }
 
 int main(int argc, char *argv[])

@@ -4,7 +4,7 @@ import CodeMirror from 'codemirror/lib/codemirror';
 import Authors from './authors';
 import Binding from './binding';
 import * as fileForm from './fileform';
-import {languages, loadModes} from './languages';
+import {languageOf, languages, loadModes, modeOf} from './languages';
 import SharedText from './sharedtext';
 import SharedView from './sharedview';
 
@@ -16,6 +16,7 @@ const Themes = {default: 'default', classroom: 'material-darker'};
 
 const {nativeEditor} = window;
 const settings = nativeEditor.settings();
+const file = typeof settings.text === 'string' ? fileForm.open(settings.text) : null;
 
 let {authority, readOnly} = settings;
 let stateMs = StateMs;
@@ -26,6 +27,8 @@ let isFixed = false; // as the client knows it
 let changedPlace = null; // by others, or when something was undone
 
 const editor = CodeMirror(document.body, {
+    value: file ? file.text : '', // quicker than to write it into an empty one
+    mode: modeOf(languageOf(settings.suffix)),
     lineNumbers: true,
     lineSeparator: '\n',
     indentUnit: 4,
@@ -156,16 +159,13 @@ window.textEditor = {
 
 nativeEditor.languagesKnown(languages);
 view.showLanguageOf(settings.suffix);
+if (file)
+    shared.open(file.text, {...file.form, isFixed: settings.isFixed});
 updateReadOnly();
-if (typeof settings.text === 'string') {
-    const {text, form} = fileForm.open(settings.text);
-    shared.open(text, {...form, isFixed: settings.isFixed});
-}
 editor.focus();
 nativeEditor.ready();
 
 // The text is on screen before its colours.
 requestAnimationFrame(() => setTimeout(() => {
-    loadModes();
-    editor.setOption('mode', editor.getOption('mode'));
+    loadModes(() => editor.setOption('mode', editor.getOption('mode')));
 }));

@@ -13,9 +13,13 @@ export const languages = CodeMirror.modeInfo
     .map(({name, ext = []}) => [name, UsualSuffixes[name] || ext[0] || ''])
     .sort(([name], [other]) => comesBefore(name, other) ? -1 : 1);
 
-// What colours the texts: all of them take as long to start as the rest of the page.
-export function loadModes() {
-    require('modes'); // made when building
+// What colours the texts is a script of its own, larger than the rest of the page.
+export function loadModes(onLoaded) {
+    window.require = () => CodeMirror; // it asks for nothing else
+    const script = document.createElement('script');
+    script.src = 'modes.js';
+    script.onload = onLoaded;
+    document.head.append(script);
 }
 
 export function languageOf(suffix) {

@@ -68,7 +68,6 @@ export default class SharedText {
         this.file = text ? fileNumber(text) : 0;
         this.form = form;
         this.#begin(text);
-        this.onChanged(null);
     }
 
     // --- Written here

@@ -78,7 +78,8 @@ export default class SharedView {
         if (!mode || name === this.language)
             return;
         this.language = name;
-        this.editor.setOption('mode', mode);
+        if (this.editor.getOption('mode') !== mode) // else all lines are gone through
+            this.editor.setOption('mode', mode);
         this.onLanguage(name);
     }
 }
