@@ -1,5 +1,6 @@
 #include "webaccess.h"
 
+#include "freeinbackground.h"
 #include "kvosettings.h"
 
 #include <QCoreApplication>
@@ -9,29 +10,13 @@
 #include <QNetworkDiskCache>
 #include <QNetworkReply>
 #include <QPointer>
-#include <QRunnable>
 #include <QStandardPaths>
-#include <QThreadPool>
 #include <QUrl>
 
 namespace {
 
 constexpr auto NameAttribute = QNetworkRequest::User;
 constexpr int LargeBody = 8 * 1024 * 1024;
-
-// On another thread: with a file of hundreds of megabytes it takes longer than a frame.
-class Freeing final : public QRunnable
-{
-public:
-    explicit Freeing(QByteArray bytes)
-        : m_bytes(std::move(bytes))
-    { }
-
-    void run() override { m_bytes.clear(); }
-
-private:
-    QByteArray m_bytes;
-};
 
 QNetworkAccessManager *accessManager()
 {
@@ -106,8 +91,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
     const auto send = [=] {
         QNetworkReply *reply = accessManager()->post(request, body);
         if (body.size() > LargeBody) {
-            const auto free
-                = [freeing = new Freeing(body)] { QThreadPool::globalInstance()->start(freeing); };
+            const auto free = [body]() mutable { freeInBackground(std::move(body)); };
             QObject::connect(
                 reply, &QObject::destroyed, QCoreApplication::instance(), free, Qt::QueuedConnection);
         }

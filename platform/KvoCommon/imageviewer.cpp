@@ -1,5 +1,6 @@
 #include "imageviewer.h"
 
+#include <KvoBase/freeinbackground.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoTouchSupport/kvogesture.h>
@@ -7,6 +8,8 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QtMath>
+
+#include <utility>
 
 namespace {
 
@@ -90,6 +93,11 @@ void ImageViewer::setMoleName(const QString &name)
     m_moleName = name;
     if (m_board)
         m_board->registerBoardName(name, SendAndReceive, true);
+}
+
+void ImageViewer::setPicture(const ScaledPicture &picture)
+{
+    freeInBackground(std::exchange(m_picture, picture));
 }
 
 void ImageViewer::setupImageAndPainter(int angle)

@@ -36,8 +36,8 @@ public:
 
     void setMoleName(const QString &name); // each name is a board of its own
     QString getMoleName() const { return m_moleName; }
-    void setPicture(const ScaledPicture &picture) { m_picture = picture; } // see PictureLoader
-    void setOriginalPixmap(const QPixmap &picture) { m_picture = ScaledPicture(picture.toImage()); }
+    void setPicture(const ScaledPicture &picture); // see PictureLoader
+    void setOriginalPixmap(const QPixmap &picture) { setPicture(ScaledPicture(picture.toImage())); }
     QPixmap getOriginalPixmap() const { return QPixmap::fromImage(m_picture.full()); }
     bool hasPicture() const { return !m_picture.isNull(); }
     const ScaledPicture &picture() const { return m_picture; }

@@ -7,6 +7,7 @@
 #include "boardtools.h"
 #include "edbfile.h"
 
+#include <KvoBase/freeinbackground.h>
 #include <KvoTouchSupport/kvogesture.h>
 
 #include <QCoreApplication>
@@ -17,6 +18,7 @@
 #include <QScrollBar>
 
 #include <algorithm>
+#include <utility>
 
 // Milliseconds after a change of size, until the next one is unlikely.
 static constexpr int StillAfter = 100;
@@ -156,7 +158,7 @@ int BoardView::revision() const
 
 void BoardView::setPicture(const QImage &upright, int angle)
 {
-    m_picture = upright;
+    freeInBackground(std::exchange(m_picture, upright));
     m_pictureAngle = angle;
 }
 
