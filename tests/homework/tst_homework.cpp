@@ -171,6 +171,7 @@ private slots:
     void keepsWhatOthersClose();
     void keepsMarksOnAbandonedPictures_data();
     void keepsMarksOnAbandonedPictures();
+    void keepsMarksWhenOtherPicturesFollow_data();
     void keepsMarksWhenOtherPicturesFollow();
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
@@ -701,25 +702,47 @@ void TestHomework::keepsMarksOnAbandonedPictures()
     }
 }
 
-// Who has opened the first one has left the class, which ends soon.
+void TestHomework::keepsMarksWhenOtherPicturesFollow_data()
+{
+    QTest::addColumn<bool>("closes");
+    QTest::newRow("they open") << false;
+    QTest::newRow("he closes the window before they do") << true;
+}
+
+// Who has opened the first one has left the class, which ends soon. Until the service has named the files of
+// the next one, another student writes on.
 void TestHomework::keepsMarksWhenOtherPicturesFollow()
 {
+    QFETCH(bool, closes);
     QPointF ink;
     const auto meet = [](Editor &teacher, Editor &student) {
         teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
         QTRY_VERIFY(student.member.state("authority").toBool());
     };
     {
-        Editor teacher(0, m_cloud), student(1, m_cloud);
+        Editor teacher(0, m_cloud), student(1, m_cloud), other(2, m_cloud);
         meet(teacher, student);
+        meet(teacher, other);
         teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
-        QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+        QTRY_VERIFY(teacher.isReady() && student.mayClick("rotateBtn") && other.mayClick("rotateBtn"));
+        QTRY_VERIFY(student.isReady() && other.isReady());
         teacher.member.ask("leave");
-        ink = student.drawBesideTools(120);
+        const QPointF first = student.drawBesideTools(120);
+        QTRY_VERIFY(isNear(other.ink(), first));
         student.member.ask("tips"); // from now on
+        m_infoDelay = 2000;
         student.member.ask("editHomework", {{"list", QJsonArray{samplePictures(2).last()}}});
-        QTRY_VERIFY(student.isReady() && !student.isBusy() && !student.hasInk());
+        ink = other.drawBesideTools(60);
+        QVERIFY(!isNear(ink, first));
+        QTRY_VERIFY(isNear(student.ink(), ink));
+        if (closes) {
+            student.close();
+            QTRY_VERIFY(!student.isOpen() && !other.isOpen());
+        } else {
+            QTRY_VERIFY(student.isReady() && !student.isBusy() && !student.hasInk());
+        }
         QVERIFY(student.isToldThatItIsKept());
+        m_infoDelay = 0;
     }
     ::kill(relayOf(TestMember::room()), SIGKILL);
     QVERIFY(QFile::remove(ClassroomLink::addressOf(TestMember::room()) + ".class")); // its memory

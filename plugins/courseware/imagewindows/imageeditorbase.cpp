@@ -82,7 +82,8 @@ void ImageEditorBase::replaceList(std::function<void()> take)
     whenSaved([this, take = std::move(take)] {
         if (m_isListSet && isUnheard())
             return; // he stays with the pictures that the class sees
-        keepReplaced();
+        m_replaced = recordWithoutList();
+        keepWithoutList();
         take();
     });
 }
@@ -118,6 +119,7 @@ void ImageEditorBase::finishList()
         dropList();
         return;
     }
+    keepReplaced();
     m_isPreparing = false;
     initOpenerUid();
     m_opening.start(CrossingMs);

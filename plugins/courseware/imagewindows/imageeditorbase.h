@@ -178,7 +178,8 @@ private:
     void upload();
     void comeBackTo(const QString &moleName);
     QString savedHere() const;
-    void keepUnsaved();
+    void keepUnsaved(const QJsonObject &record);
+    QJsonObject recordWithoutList() const;
     void keepWithoutList();
     void keepReplaced();
     void offerOutdated();
@@ -193,6 +194,7 @@ private:
     bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
     bool m_isListSet = false;
     bool m_isPreparing = false; // a list of which the others don't know yet: they show what m_tail says
+    QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here
     bool m_enableEdit = false;
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may

@@ -87,7 +87,7 @@ void ImageEditorBase::keepWork()
 {
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
-        keepUnsaved();
+        keepUnsaved(currentRecord());
     if (isMyOpen()) // else whoever closes it for all has done so
         keepWithoutList();
     tellOfClosing(isUnsaved || (m_standsIn && isAbandoned()));
@@ -108,20 +108,30 @@ void ImageEditorBase::onClosedBy(quint64)
         UnsavedBoards::dropRequest(fileId());
 }
 
+// The picture that shows, when another member has its list. Empty when there is none.
+QJsonObject ImageEditorBase::recordWithoutList() const
+{
+    if (m_isPreparing)
+        return m_replaced;
+    return m_isListSet || m_isAwaited || m_isLocked ? QJsonObject() : currentRecord();
+}
+
 // Only the page of who has opened the pictures can have their strokes saved. He may be back in his class
 // without it, or may have left: then whoever operates the window keeps them.
 void ImageEditorBase::keepWithoutList()
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    const QJsonObject record = recordWithoutList();
     const bool standsIn = getAuthority() && isAbandoned();
-    if (m_isListSet || (!isMyOpen() && !standsIn) || m_isAwaited || m_isLocked || !board
+    if (record.isEmpty() || (!isMyOpen() && !standsIn) || !imageViewer()->hasPicture() || !board
         || board->isBoardEmpty())
         return;
-    keepUnsaved();
+    keepUnsaved(record);
     m_standsIn = m_standsIn || standsIn;
 }
 
-// Other pictures follow in the same window, and the class may forget those of who has left it.
+// Other pictures follow in the same window, and the class may forget those of who has left it. Others could
+// write there until now.
 void ImageEditorBase::keepReplaced()
 {
     keepWithoutList();

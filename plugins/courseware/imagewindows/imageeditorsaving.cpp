@@ -85,7 +85,7 @@ void ImageEditorBase::upload()
         m_savedHere.remove(saved, before);
         UnsavedBoards::drop(saved, before);
     }
-    keepUnsaved(); // the class may end, or the program, before the server has it
+    keepUnsaved(currentRecord()); // the class may end, or the program, before the server has it
     const int revision = board->revision();
     const int angle = imageViewer()->getImageRotate();
 
@@ -167,10 +167,10 @@ QString ImageEditorBase::savedHere() const
     return {};
 }
 
-void ImageEditorBase::keepUnsaved()
+void ImageEditorBase::keepUnsaved(const QJsonObject &record)
 {
-    m_isKept = UnsavedBoards::keep(
-        currentMoleName(), versions(currentRecord()), imageViewer()->getPainter()->snapshot());
+    m_isKept = UnsavedBoards::keep(record[QLatin1String("whiteBoardMole")].toString(), versions(record),
+        imageViewer()->getPainter()->snapshot());
 }
 
 // The picture has changed since he wrote on it, so the two may not fit.
@@ -196,5 +196,5 @@ void ImageEditorBase::offerOutdated()
     }
     UnsavedBoards::drop(name, outdated.version);
     if (isImageContentChange())
-        keepUnsaved();
+        keepUnsaved(currentRecord());
 }

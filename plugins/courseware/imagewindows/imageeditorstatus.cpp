@@ -192,6 +192,7 @@ void ImageEditorBase::takeListOfClass()
 {
     m_isListSet = m_isPreparing = m_enableEdit = m_givesWay = m_isBehind = false;
     m_isFollowing = true;
+    m_replaced = {};
     m_boardsInClass.clear();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();
