@@ -407,10 +407,13 @@ void TestStudyActivities::answersOutliveTheirPage()
     WAIT_FOR(student.worksIn(Answering) && student.typed().contains("Seventy"));
     m_refusesAnswers = true;
     student.type("!");
+    student.script("unseenTries = 40"); // as after a while
     teacher.press("End");
     WAIT_FOR(student.worksIn(Ended));
     teacher.press("Back to the course");
+    const int refused = m_refusedAnswers;
     QTest::qWait(11000);
+    QVERIFY(m_refusedAnswers - refused < 6); // more and more seldom
     m_refusesAnswers = false;
     WAIT_FOR(isHandedIn("!"));
 }

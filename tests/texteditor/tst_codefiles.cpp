@@ -459,6 +459,10 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
         QTRY_VERIFY(teacher.id().isEmpty());
     }
     QCOMPARE(content("outgrown(2).txt"), "");
+    write("outgrown.txt", "line"); // as before: it has come already
+    teacher.open(m_folder, "outgrown.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    QCOMPARE(teacher.text(), "line");
 }
 
 void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()

@@ -98,6 +98,16 @@ bool CodeFile::keepUnsaved(const QByteArray &text) const
         && (isNewFile || UnsavedWork::keep(nameOfOutdated(windowId), text));
 }
 
+// What has become a file of his own doesn't come back into this one, though it has its earlier text again.
+QByteArray CodeFile::readUnsaved() const
+{
+    const QByteArray text = UnsavedWork::read(nameOfUnsaved());
+    if (isNewFile || text.isEmpty() || UnsavedWork::has(nameOfOutdated(windowId), text))
+        return text;
+    UnsavedWork::drop(nameOfUnsaved(), text);
+    return {};
+}
+
 void CodeFile::dropUnsaved(const QByteArray &text) const
 {
     for (const QString &name : {nameOfUnsaved(), nameOfOutdated(windowId)})

@@ -20,6 +20,7 @@ struct CodeFile
     QString nameOfUnsaved() const;
     QString nameOfNotice() const; // that it is kept, whatever the file holds by now
     bool keepUnsaved(const QByteArray &text) const;
+    QByteArray readUnsaved() const; // the newest of this text; empty: there is none
     void dropUnsaved(const QByteArray &text) const;
     // The file has another text by now than the one he wrote in: what was kept becomes a file of his own.
     // False: there is nothing.

@@ -19,8 +19,7 @@ constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same pla
 void keepText(QWidget *client, const QString &fileName, const CodeFile &file, const QByteArray &content,
     const QByteArray &formerCopy)
 {
-    const QString name = file.nameOfUnsaved();
-    const bool isKnown = formerCopy != content && UnsavedWork::read(name) == content;
+    const bool isKnown = formerCopy != content && file.readUnsaved() == content;
     const bool isKept = file.keepUnsaved(content);
     if (isKept && formerCopy != content)
         file.dropUnsaved(formerCopy);

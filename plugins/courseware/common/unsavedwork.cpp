@@ -66,6 +66,11 @@ QByteArray UnsavedWork::read(const QString &name)
     return files.isEmpty() ? QByteArray() : WholeFile::read(kept.filePath(files.first()));
 }
 
+bool UnsavedWork::has(const QString &name, const QByteArray &content)
+{
+    return QFile::exists(fileOf(name, content));
+}
+
 void UnsavedWork::drop(const QString &name, const QByteArray &content)
 {
     QFile::remove(fileOf(name, content));

@@ -12,6 +12,7 @@ namespace UnsavedWork {
 // may leave work under one name.
 bool keep(const QString &name, const QByteArray &content); // false when the disk takes nothing
 QByteArray read(const QString &name); // the newest; empty: there is none
+bool has(const QString &name, const QByteArray &content);
 void drop(const QString &name, const QByteArray &content);
 
 // Over the client, once the window has gone.

@@ -167,7 +167,7 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 QByteArray CodeEditorWidget::readUnsaved()
 {
     UnsavedWork::endNotice(m_file.nameOfNotice());
-    m_unsavedCopy = UnsavedWork::read(m_file.nameOfUnsaved());
+    m_unsavedCopy = m_file.readUnsaved();
     if (m_unsavedCopy.isEmpty() && !m_file.isNewFile && m_file.giveBackOutdated(filename()))
         showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
     return m_unsavedCopy;

@@ -3,7 +3,27 @@
 
 const page = JSON.parse((window.lmsWidget || window.myExam).getPageInfo());
 
+const EagerTries = 40;
+const MostPauses = 32; // between two tries
+let unseenTries = 0; // in vain, since the page went out of sight
+
 const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
+
+// Nobody waits for a page out of sight: it tries more and more seldom. Not at first, since it may end soon, with marks
+// that nobody else has.
+async function untilNextTry(ms) {
+  if (document.hidden)
+    ++unseenTries;
+  let pauses = Math.min(2 ** (unseenTries - EagerTries), MostPauses);
+  do
+    await pause(ms);
+  while (--pauses > 0 && document.hidden);
+}
+
+document.addEventListener('visibilitychange', () => {
+  if (!document.hidden)
+    unseenTries = 0;
+});
 
 // Undefined: the service refuses. It may be away for a moment, then it is asked again.
 async function askService(what, fields) {
@@ -16,7 +36,7 @@ async function askService(what, fields) {
       const {error_info: {errno}, data} = reply.ok ? await reply.json() : {error_info: {}};
       return errno === 1 && Array.isArray(data) ? data : undefined;
     } catch {
-      await pause(500);
+      await untilNextTry(500);
     }
   }
 }
@@ -40,7 +60,7 @@ async function keepCorrections(work, pictures) {
       delete unkept[work];
     if (kept)
       return kept;
-    await pause(1000);
+    await untilNextTry(1000);
   }
   return undefined;
 }

@@ -33,7 +33,7 @@ let answering = ''; // the activity that it belongs to
 let kept = {}; // as the service has it
 let written = 0; // when he wrote what stands there, perhaps on another computer
 let seen; // what "written" was when this page came into sight, until the service has told what it has
-let drafting = 0; // the timer of what he has written since
+let drafting = 0; // counts what he has written since: the last is sent
 let isSending = false;
 
 // --- The class
@@ -105,7 +105,7 @@ async function send(kind) {
 }
 
 async function handIn() {
-  clearTimeout(drafting); // a draft that comes later would pass for a newer one
+  ++drafting; // a draft that comes later would pass for a newer one
   const activity = answering;
   const before = written;
   if (mayAnswer(now.status) || !at('state').textContent.startsWith(NotTaken))
@@ -128,26 +128,27 @@ function keepHere() {
 }
 
 // For when his program ends.
-function keepDraft() {
-  clearTimeout(drafting);
-  drafting = setTimeout(async () => {
-    const text = at('answer').value;
-    if (!mayAnswer(now.status)) { // time was up, and the service away
-      if (text !== (kept.text || ''))
-        handIn();
-    } else if (isSending) { // a slow service gets one after the other
+async function keepDraft() {
+  const draft = ++drafting;
+  await untilNextTry(DraftMs);
+  if (draft !== drafting)
+    return;
+  const text = at('answer').value;
+  if (!mayAnswer(now.status)) { // time was up, and the service away
+    if (text !== (kept.text || ''))
+      handIn();
+  } else if (isSending) { // a slow service gets one after the other
+    keepDraft();
+  } else if (seen === undefined && text === (kept.draft ?? kept.text ?? '')) {
+    lmsWidget.keepUnsent(nameOfUnsent(answering), {});
+  } else {
+    isSending = true;
+    const activity = answering;
+    const isKept = await send('draft');
+    isSending = false;
+    if (!isKept && activity === answering)
       keepDraft();
-    } else if (seen === undefined && text === (kept.draft ?? kept.text ?? '')) {
-      lmsWidget.keepUnsent(nameOfUnsent(answering), {});
-    } else {
-      isSending = true;
-      const activity = answering;
-      const isKept = await send('draft');
-      isSending = false;
-      if (!isKept && activity === answering)
-        keepDraft();
-    }
-  }, DraftMs);
+  }
 }
 
 // What the service has of him: he may have been away, or written on another computer.
@@ -207,7 +208,7 @@ async function refresh() {
 
 // He may go on writing on another computer. A slow service isn't asked again before it has answered.
 function follow() {
-  if (!asking && (seen !== undefined || (!document.hidden && (seesAll() || mayAnswer(now.status)))))
+  if (!asking && !document.hidden && (seen !== undefined || seesAll() || mayAnswer(now.status)))
     refresh();
 }
 
