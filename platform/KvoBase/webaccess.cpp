@@ -91,7 +91,8 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
     const auto send = [=] {
         QNetworkReply *reply = accessManager()->post(request, body);
         if (body.size() > LargeBody) {
-            const auto free = [body]() mutable { freeInBackground(std::move(body)); };
+            // A copy of its own, since one of the constant parameter could not be moved.
+            const auto free = [body = body]() mutable { freeInBackground(std::move(body)); };
             QObject::connect(
                 reply, &QObject::destroyed, QCoreApplication::instance(), free, Qt::QueuedConnection);
         }

@@ -95,9 +95,9 @@ void ImageViewer::setMoleName(const QString &name)
         m_board->registerBoardName(name, SendAndReceive, true);
 }
 
-void ImageViewer::setPicture(const ScaledPicture &picture)
+void ImageViewer::setPicture(ScaledPicture picture)
 {
-    freeInBackground(std::exchange(m_picture, picture));
+    freeInBackground(std::exchange(m_picture, std::move(picture)));
 }
 
 void ImageViewer::setupImageAndPainter(int angle)

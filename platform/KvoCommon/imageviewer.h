@@ -36,7 +36,7 @@ public:
 
     void setMoleName(const QString &name); // each name is a board of its own
     QString getMoleName() const { return m_moleName; }
-    void setPicture(const ScaledPicture &picture); // see PictureLoader
+    void setPicture(ScaledPicture picture); // see PictureLoader
     void setOriginalPixmap(const QPixmap &picture) { setPicture(ScaledPicture(picture.toImage())); }
     QPixmap getOriginalPixmap() const { return QPixmap::fromImage(m_picture.full()); }
     bool hasPicture() const { return !m_picture.isNull(); }
