@@ -28,6 +28,7 @@ private slots:
     void allGoToAnotherComputer();
     void twoOpenDifferentOnes_data();
     void twoOpenDifferentOnes();
+    void followsAfterABrokenLine();
     void comesBackByItsButton();
     void showsThatItConnects();
     void badStatusesDoNoHarm();
@@ -195,6 +196,31 @@ void TestRemoteDesktop::twoOpenDifferentOnes()
     TestMember late(3, m_cloud);
     for (TestMember *member : {&teacher, &student, &late})
         QTRY_COMPARE(lastQuarter(*member), white);
+}
+
+// The teacher has closed the first one meanwhile, and opened another.
+void TestRemoteDesktop::followsAfterABrokenLine()
+{
+    RemoteComputer next;
+    next.share(Password);
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    open(teacher);
+    QTRY_COMPARE(seenBy(student), Red);
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.ask("close", {{"window", "VNC"}});
+    teacher.ask("openRemoteDesktop", {{"port", next.port()}, {"password", Password}});
+    student.tell("cut");
+    ::kill(relay, SIGCONT);
+    const auto operatesNext = [&] {
+        if (seenBy(student) == Red)
+            student.ask("clickRemote", {{"x", 25}, {"y", 25}});
+        return !next.events().isEmpty();
+    };
+    QTRY_VERIFY(operatesNext());
 }
 
 void TestRemoteDesktop::comesBackByItsButton()
