@@ -1,11 +1,14 @@
 #include "remotecomputer.h"
 
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
 
 #include <QTcpServer>
 #include <QTest>
+
+#include <csignal>
 
 namespace {
 
@@ -23,6 +26,9 @@ private slots:
     void classWatchesAndSomeOperate();
     void anotherPasswordMendsIt();
     void allGoToAnotherComputer();
+    void twoOpenDifferentOnes_data();
+    void twoOpenDifferentOnes();
+    void followsAfterABrokenLine();
     void comesBackByItsButton();
     void showsThatItConnects();
     void badStatusesDoNoHarm();
@@ -138,6 +144,80 @@ void TestRemoteDesktop::allGoToAnotherComputer()
     m_computer.stopSharing();
     const auto operatesNext = [&] {
         student.ask("clickRemote", {{"x", 25}, {"y", 25}});
+        return !next.events().isEmpty();
+    };
+    QTRY_VERIFY(operatesNext());
+}
+
+void TestRemoteDesktop::twoOpenDifferentOnes_data()
+{
+    QTest::addColumn<bool>("isTeacherFirst"); // in the relay
+    QTest::newRow("teacher") << true;
+    QTest::newRow("assistant") << false;
+}
+
+// Neither has heard of the other. The last quarter of the assistant's computer turns black.
+void TestRemoteDesktop::twoOpenDifferentOnes()
+{
+    QFETCH(bool, isTeacherFirst);
+    RemoteComputer teachers, assistants; // nobody has clicked there yet
+    const auto openOn = [](TestMember &member, RemoteComputer &computer) {
+        computer.share(Password);
+        member.ask("openRemoteDesktop", {{"port", computer.port()}, {"password", Password}});
+    };
+    const auto lastQuarter = [](TestMember &member) {
+        return member.window("VNC").isEmpty()
+            ? QString()
+            : member.ask("remoteDesktop", {{"x", 90}, {"y", 90}}).toString();
+    };
+    TestMember teacher(0, m_cloud), assistant(1, m_cloud, {"--assistant"}), student(2, m_cloud);
+    QTRY_COMPARE(student.state("members").toArray().size(), 3);
+    TestMember &newest = isTeacherFirst ? assistant : teacher; // the relay reads his messages last
+    newest.ask("leave");
+    QTRY_COMPARE(student.state("members").toArray().size(), 2);
+    newest.ask("join");
+    QTRY_COMPARE(student.state("members").toArray().size(), 3);
+    QTRY_VERIFY(teacher.state("authority").toBool() && assistant.state("authority").toBool());
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    openOn(teacher, teachers);
+    openOn(assistant, assistants);
+    QTRY_COMPARE(seenBy(teacher), Red);
+    QTRY_COMPARE(seenBy(assistant), Red);
+    assistant.ask("clickRemote", {{"x", 75}, {"y", 75}});
+    QTRY_COMPARE(lastQuarter(assistant), QString("#000000"));
+    ::kill(relay, SIGCONT);
+
+    const QString white = "#ffffff";
+    QTRY_COMPARE(lastQuarter(assistant), white);
+    teacher.ask("share", {{"window", "behind it"}});
+    QTRY_VERIFY(!student.window("behind it").isEmpty());
+    TestMember late(3, m_cloud);
+    for (TestMember *member : {&teacher, &student, &late})
+        QTRY_COMPARE(lastQuarter(*member), white);
+}
+
+// The teacher has closed the first one meanwhile, and opened another.
+void TestRemoteDesktop::followsAfterABrokenLine()
+{
+    RemoteComputer next;
+    next.share(Password);
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    open(teacher);
+    QTRY_COMPARE(seenBy(student), Red);
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.ask("close", {{"window", "VNC"}});
+    teacher.ask("openRemoteDesktop", {{"port", next.port()}, {"password", Password}});
+    student.tell("cut");
+    ::kill(relay, SIGCONT);
+    const auto operatesNext = [&] {
+        if (seenBy(student) == Red)
+            student.ask("clickRemote", {{"x", 25}, {"y", 25}});
         return !next.events().isEmpty();
     };
     QTRY_VERIFY(operatesNext());

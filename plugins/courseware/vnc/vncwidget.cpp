@@ -170,12 +170,13 @@ bool VncWidget::readTail(StatusReader &status, const Received &received)
     m_server = text[QStringLiteral("server")].toString();
     m_port = port > 0 && port <= 0xFFFF ? quint16(port) : 0; // 0 can't be reached, and says so
     m_pwd = text[QStringLiteral("pwd")].toString();
-    // An open window takes them for its next connection.
+    // An open window takes them for its next connection. But while its line was broken, the class may have
+    // closed it and opened another one.
     if (received.isFirst) {
         createVncAsTool(fileId(), m_server, m_port, m_pwd, area(), false);
     } else if (before != std::tie(m_server, m_port, m_pwd)) {
         m_isAnotherNamed = true;
-        if (!m_vncWidget->isConnected())
+        if (!m_vncWidget->isConnected() || received.isBack)
             connectToServer();
     }
     return true;

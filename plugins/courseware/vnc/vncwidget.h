@@ -28,6 +28,8 @@ public:
     static QString titleOf(const QString &server);
 
     void setAuthority(bool authority) override;
+    // Not its picture, but which computer it is: when two open different ones at once, all go to the same.
+    bool livesAtOpener() const override { return true; }
 
 public slots:
     void onCloseTriggered() override;
