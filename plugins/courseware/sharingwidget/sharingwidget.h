@@ -170,7 +170,7 @@ public:
     bool isMyOpen() const;
     bool isMyClient() const;
     quint64 openerUid() const { return m_openerUid; }
-    virtual bool livesAtOpener() const { return false; } // he has what it shows, the others watch him
+    virtual bool livesAtOpener() const { return false; } // what it shows is his: of two openers one counts
     bool canMeUseWebPageReloadBtn() const;
     void clearRemoteBlackboardData();
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
