@@ -2,6 +2,7 @@
 
 #include "shellstyle.h"
 
+#include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <LinkEngine/model.h>
 
@@ -31,7 +32,8 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     layout->addWidget(m_name);
     layout->addSpacing(8);
     m_elapsed->setObjectName(QStringLiteral("elapsed"));
-    layout->addWidget(m_elapsed);
+    m_elapsed->setAttribute(Qt::WA_DontCreateNativeAncestors);
+    layout->addWidget(m_elapsed, 0, Qt::AlignVCenter);
     layout->addStretch();
 
     const auto addToggle = [layout](const QString &icon, const QString &toolTip) {
@@ -76,6 +78,12 @@ void MainMenuBar::setClass(const QString &name, bool teacher)
     m_seats->setVisible(teacher);
     m_student->setVisible(teacher);
     nameButtons();
+    // While a web page is open, Qt puts the whole window together anew for whatever is painted in it. This is
+    // painted every second.
+    m_elapsed->ensurePolished();
+    m_elapsed->setAutoFillBackground(true); // else the bar is painted with it
+    m_elapsed->setMinimumWidth(m_elapsed->fontMetrics().boundingRect(QStringLiteral("00:00:00")).width() + 4);
+    FramelessManager::createWindowHandle(m_elapsed);
     showElapsed();
 }
 
