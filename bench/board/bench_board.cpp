@@ -4,6 +4,7 @@
 #include "boardtimes.h"
 
 #include <board/fullscribble.h>
+#include <support/quietmoment.h>
 
 #include <KvoPainter/boardtoolbase.h>
 #include <KvoPainter/edbfile.h>
@@ -213,12 +214,16 @@ Times scrollBeside(Document &document)
     });
 }
 
-bool report(const char *what, const Times &times, const Times &bare)
+template <class Measure>
+bool report(const char *what, const Times &bare, Measure measure)
 {
-    const bool holds = times.slow < Frame;
-    std::printf("  %-34s %6.2f ms, slow ones %6.2f ms, %4.1f times without a board; within a frame: %s\n",
-        what, times.median, times.slow, times.median / bare.median, holds ? "holds" : "FAILS");
-    return holds;
+    return holdsInAQuietMoment([&] {
+        const Times times = measure();
+        const bool holds = times.slow < Frame;
+        std::printf("  %-34s %6.2f ms, slow ones %6.2f ms, %4.1f times without a board; within a frame: %s\n",
+            what, times.median, times.slow, times.median / bare.median, holds ? "holds" : "FAILS");
+        return holds;
+    });
 }
 
 bool measureTimes()
@@ -230,25 +235,25 @@ bool measureTimes()
 
     Document document(100, true);
     document.fill(Strokes, document.board->height() - 100);
-    bool good = report("scroll, strokes on 100 pages", scroll(document), bareScroll);
-    good &= report("turn pages, strokes on 100 pages", turnPages(document), bareTurn);
-    good &= report("resize, strokes on 100 pages", resize(document), bareResize);
+    bool good = report("scroll, strokes on 100 pages", bareScroll, [&] { return scroll(document); });
+    good &= report("turn pages, strokes on 100 pages", bareTurn, [&] { return turnPages(document); });
+    good &= report("resize, strokes on 100 pages", bareResize, [&] { return resize(document); });
     document.setWidth(View.width());
     document.scrollTo(0);
-    good &= report("draw, strokes on 100 pages", draw(document), bareScroll);
+    good &= report("draw, strokes on 100 pages", bareScroll, [&] { return draw(document); });
 
     Document written(100, true);
     written.fill(200, View.height() - 100);
-    good &= report("resize, a screen full of words", resize(written), bareResize);
-    good &= report("become sharp after that", settle(written), bareResize);
+    good &= report("resize, a screen full of words", bareResize, [&] { return resize(written); });
+    good &= report("become sharp after that", bareResize, [&] { return settle(written); });
 
-    good &= report("hear a thin scribble of 20 kB", hear(1), bareScroll);
-    good &= report("hear a broad scribble of 20 kB", hear(100), bareScroll);
-    good &= report("scroll beside that", scrollBeside(document), bareScroll);
+    good &= report("hear a thin scribble of 20 kB", bareScroll, [&] { return hear(1); });
+    good &= report("hear a broad scribble of 20 kB", bareScroll, [&] { return hear(100); });
+    good &= report("scroll beside that", bareScroll, [&] { return scrollBeside(document); });
 
     Document crowded(100, true);
     crowded.fill(Strokes, View.height() - 100);
-    good &= report("draw, strokes on one screen", draw(crowded), bareScroll);
+    good &= report("draw, strokes on one screen", bareScroll, [&] { return draw(crowded); });
     return good;
 }
 

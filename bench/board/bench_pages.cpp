@@ -4,6 +4,8 @@
 #include "boardtimes.h"
 #include "fullboard.h"
 
+#include <support/quietmoment.h>
+
 #include <KvoBase/wholefile.h>
 #include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardpainting.h>
@@ -256,7 +258,9 @@ int main(int argc, char **argv)
     board->show();
     if (!QTest::qWaitForWindowExposed(board.get()))
         qFatal("No board appears");
-    bool good = tell("others wait while it opens", longestTurn(*board, folder.filePath("board.edb")), Frame);
+    bool good = holdsInAQuietMoment([&] {
+        return tell("others wait while it opens", longestTurn(*board, folder.filePath("board.edb")), Frame);
+    });
     const BoardSnapshot snapshot = board->snapshot();
     good &= tell("take a snapshot", milliseconds([&] { board->snapshot(); }), Frame);
     good &= measureView(*board);

@@ -3,6 +3,7 @@
 
 #include <support/photo.h>
 #include <support/processortime.h>
+#include <support/quietmoment.h>
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
@@ -135,6 +136,6 @@ int main(int argc, char **argv)
     const QString path = makePhoto(folder);
     bool good = true;
     for (const QSize &size : {QSize(600, 310), QSize(1280, 720), QSize(1920, 1080)})
-        good &= measure(path, size);
+        good &= holdsInAQuietMoment([&] { return measure(path, size); });
     return good ? 0 : 1;
 }

@@ -8,6 +8,8 @@
 #include "pdf/pdfform.h"
 #include "pdf/sequentialpagewidget.h"
 
+#include <support/quietmoment.h>
+
 #include <QApplication>
 #include <QBackingStore>
 #include <QElapsedTimer>
@@ -387,15 +389,15 @@ int main(int argc, char *argv[])
     bool good = measureMemory(&window, path);
     good &= measureOpening(&window, path);
     good &= measureJumping(&window, path);
-    good &= measureLeafing(&window, path);
-    good &= measurePaging(&window, path);
-    good &= measureScrolling(&window, path);
+    good &= holdsInAQuietMoment([&] { return measureLeafing(&window, path); });
+    good &= holdsInAQuietMoment([&] { return measurePaging(&window, path); });
+    good &= holdsInAQuietMoment([&] { return measureScrolling(&window, path); });
     good &= measureClosing(path);
 
     puts("outside a class:");
     isOutsideClass = true;
     good &= measureOpening(&window, path);
-    good &= measureLeafing(&window, path);
-    good &= measurePaging(&window, path);
+    good &= holdsInAQuietMoment([&] { return measureLeafing(&window, path); });
+    good &= holdsInAQuietMoment([&] { return measurePaging(&window, path); });
     return good ? 0 : 1;
 }

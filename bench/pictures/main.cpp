@@ -3,6 +3,7 @@
 
 #include <support/outsideclass.h>
 #include <support/photo.h>
+#include <support/quietmoment.h>
 #include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
@@ -48,6 +49,7 @@ struct Times
     template <class Open>
     void measure(Open open)
     {
+        QCoreApplication::processEvents(); // what is left of the one before
         const qint64 before = shownPicture();
         const Stopwatch time(Program);
         double longest = 0;
@@ -131,6 +133,8 @@ int main(int argc, char *argv[])
 
     OutsideClass client;
 
-    const bool arePhotosQuick = reportPhotos(*client.manager, path);
-    return reportClick(*client.manager, &client.window) && arePhotosQuick ? 0 : 1;
+    const bool arePhotosQuick = holdsInAQuietMoment([&] { return reportPhotos(*client.manager, path); });
+    const bool isClickQuick
+        = holdsInAQuietMoment([&] { return reportClick(*client.manager, &client.window); });
+    return arePhotosQuick && isClickQuick ? 0 : 1;
 }

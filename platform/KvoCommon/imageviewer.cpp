@@ -65,7 +65,10 @@ ImageViewer::ImageViewer(QWidget *parent)
     });
 }
 
-ImageViewer::~ImageViewer() = default;
+ImageViewer::~ImageViewer()
+{
+    freeInBackground(std::move(m_picture));
+}
 
 void ImageViewer::setIsOnline(bool on)
 {

@@ -49,7 +49,10 @@ BoardView::BoardView(QWidget *parent)
     showLayer(layer({}));
 }
 
-BoardView::~BoardView() = default;
+BoardView::~BoardView()
+{
+    freeInBackground(std::move(m_picture));
+}
 
 void BoardView::setClassroomBoard(bool on)
 {
