@@ -67,11 +67,12 @@ const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) 
     return receiver->playerWidget()->grab(place).toImage().pixelColor(0, 0).name();
 });
 
-// These lose what is see-through in them.
+// These lose what is see-through in them, unless they fill their background.
 const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
     const QWidgetList widgets = QApplication::allWidgets();
     return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
-        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
+        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow)
+            && !widget->autoFillBackground();
     });
 });
 
