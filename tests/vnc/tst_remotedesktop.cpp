@@ -41,6 +41,11 @@ private:
     {
         member.ask("openRemoteDesktop", {{"port", m_computer.port()}, {"password", password}});
     }
+    static void letOperate(TestMember &teacher, TestMember &student)
+    {
+        teacher.ask("authorize", {{"user", int(student.userId())}});
+        QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+    }
     // In the first quarter of the remote screen.
     static QString seenBy(TestMember &member)
     {
@@ -68,8 +73,7 @@ void TestRemoteDesktop::classWatchesAndSomeOperate()
     // Of a student only what he does with the authority arrives.
     m_computer.forgetEvents();
     student.ask("clickRemote", {{"x", 25}, {"y", 75}});
-    teacher.ask("authorize", {{"user", int(student.userId())}});
-    QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+    letOperate(teacher, student);
     student.ask("clickRemote", {{"x", 75}, {"y", 25}, {"text", "a"}});
     QTRY_VERIFY2(m_computer.events().endsWith("key a"), qPrintable(m_computer.events()));
     QVERIFY2(m_computer.events().startsWith("press 1 at 60"), qPrintable(m_computer.events()));
@@ -130,8 +134,7 @@ void TestRemoteDesktop::allGoToAnotherComputer()
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     open(teacher);
     QTRY_COMPARE(seenBy(student), Red);
-    teacher.ask("authorize", {{"user", int(student.userId())}});
-    QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+    letOperate(teacher, student);
     const QJsonObject item = teacher.ask("package").toArray().first().toObject();
     const QByteArray status
         = QByteArray::fromBase64(item.value("data").toString().toLatin1())
@@ -206,8 +209,7 @@ void TestRemoteDesktop::followsAfterABrokenLine()
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     open(teacher);
     QTRY_COMPARE(seenBy(student), Red);
-    teacher.ask("authorize", {{"user", int(student.userId())}});
-    QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+    letOperate(teacher, student);
 
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
