@@ -99,7 +99,8 @@ Client::~Client()
 QString Client::start()
 {
     const ClassroomSession &session = m_options.session;
-    KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, QString()});
+    KvoEngine::CoreEngine::instance()->signIn(
+        {session.userId, session.userName, QString(), m_cloud ? m_cloud->disk() : QString()});
 
     if (session.role == ClassroomSession::Teacher)
         KvoEngine::ContactsEngine::instance()->addCluster(

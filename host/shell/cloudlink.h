@@ -13,6 +13,7 @@ class CloudLink final : public QObject
 public:
     explicit CloudLink(const QString &disk); // a folder of the user's own files; empty: the sample lesson
 
+    QString disk() const { return m_disk; }
     bool wait(); // for the first answer; false: there is none
 
 signals:

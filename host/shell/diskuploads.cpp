@@ -1,6 +1,7 @@
 #include "diskuploads.h"
 
 #include <KvoBase/kvobaseutils.h>
+#include <KvoBase/ownfiles.h>
 #include <KvoBase/programlock.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -27,7 +28,7 @@ QDir waitingFiles()
 // Each file has a folder of its own here, whose name says whose it is and where it goes.
 QString startOfName()
 {
-    return QString::number(KvoEngine::CoreEngine::instance()->userId()) + QLatin1Char('-');
+    return OwnFiles::owner() + QLatin1Char('-');
 }
 
 } // namespace

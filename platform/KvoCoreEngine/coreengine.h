@@ -18,6 +18,7 @@ public:
         quint64 id = 0;
         QString nickname;
         QString telephone;
+        QString disk = {}; // a folder of his own that is his cloud disk; empty: the usual one
     };
 
     static CoreEngine *instance();
@@ -26,6 +27,7 @@ public:
     quint64 userId() const { return m_user.id; }
     QString nickname() const { return m_user.nickname; }
     QString telephone() const { return m_user.telephone; }
+    QString disk() const { return m_user.disk; }
 
     QString webHost() const; // pages, pictures, media, documents and downloads
     // Whether the service itself has made a page, which may then ask the client for more than any other.

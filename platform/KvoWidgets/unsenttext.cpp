@@ -1,34 +1,24 @@
 #include "unsenttext.h"
 
 #include <KvoBase/kvobaseutils.h>
+#include <KvoBase/ownfiles.h>
 #include <KvoBase/wholefile.h>
-#include <KvoCoreEngine/coreengine.h>
 
-#include <QCryptographicHash>
-#include <QDir>
+#include <QFile>
 #include <QJsonDocument>
-#include <QStandardPaths>
 
 #include <filesystem>
 
 UnsentText::UnsentText(const QString &name)
 {
-    const QDir folder(
-        QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsent"));
-    folder.mkpath(QStringLiteral("."));
-    const QString owner = QString::number(KvoEngine::CoreEngine::instance()->userId());
-    const QString start = QString::fromLatin1(
-        QCryptographicHash::hash((owner + QLatin1Char('\n') + name).toUtf8(), QCryptographicHash::Sha256)
-            .toHex()
-            .left(32));
-    const QStringList names{start + QStringLiteral("-*.json")};
-    for (const QString &left : folder.entryList(names, QDir::Files, QDir::Time)) { // the newest first
-        m_path = folder.filePath(left);
+    const OwnFiles files(QStringLiteral("unsent")); // never tidied up: there is no other copy
+    for (const QString &left : files.find(name, QStringLiteral("*.json"))) {
+        m_path = left;
         lock();
         if (m_lock)
             return;
     }
-    m_path = folder.filePath(start + QLatin1Char('-') + KvoBaseUtils::createUuid() + QStringLiteral(".json"));
+    m_path = files.path(name, KvoBaseUtils::createUuid() + QStringLiteral(".json"));
 }
 
 void UnsentText::lock()

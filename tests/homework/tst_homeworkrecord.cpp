@@ -1,12 +1,6 @@
 #include <HomeworkImageEditor/homeworkrecord.h>
-#include <imagewindows/unsavedboards.h>
 
-#include <KvoPainter/boardsnapshot.h>
-
-#include <QDateTime>
-#include <QDirIterator>
 #include <QJsonDocument>
-#include <QTemporaryDir>
 #include <QTest>
 
 namespace {
@@ -28,7 +22,6 @@ private slots:
     void takesItsFiles();
     void blockedStaysBlocked();
     void keepsLargeIds();
-    void forgetsOldUnsavedBoards();
 };
 
 void TestHomeworkRecord::pageGetsItsEntriesBack_data()
@@ -83,40 +76,6 @@ void TestHomeworkRecord::keepsLargeIds()
     for (const char *id : {"9007199254740993", "9223372036854775808"})
         QCOMPARE(HomeworkRecord::text(object("{\"id\": " + QByteArray(id) + "}"), "id"), QLatin1String(id));
     QCOMPARE(HomeworkRecord::text(object(R"({"width": 1.5})"), "width"), QStringLiteral("1.5"));
-}
-
-void TestHomeworkRecord::forgetsOldUnsavedBoards()
-{
-    const QTemporaryDir computer;
-    qputenv("XDG_DATA_HOME", computer.path().toLocal8Bit());
-    BoardSnapshot board;
-    board.page = {100, 100};
-    const auto isKept = [](const char *name) { return !UnsavedBoards::find(name, "1").isEmpty(); };
-    const auto ageAll = [&computer](int days) {
-        QDirIterator files(computer.path(), {"*.edb"}, QDir::Files, QDirIterator::Subdirectories);
-        while (files.hasNext()) {
-            QFile file(files.next());
-            QVERIFY(file.open(QIODevice::ReadWrite));
-            QVERIFY(file.setFileTime(
-                QDateTime::currentDateTime().addDays(-days), QFileDevice::FileModificationTime));
-        }
-    };
-
-    QVERIFY(UnsavedBoards::keep("first", {"1", "2"}, board));
-    ageAll(30);
-    QVERIFY(UnsavedBoards::keep("second", {"1"}, board));
-    QVERIFY(isKept("first") && isKept("second"));
-    ageAll(200);
-    QVERIFY(UnsavedBoards::keep("third", {"1"}, board));
-    QVERIFY(!isKept("first") && !isKept("second") && isKept("third"));
-
-    ageAll(1);
-    const QString newest
-        = QDirIterator(computer.path(), {"*.edb"}, QDir::Files, QDirIterator::Subdirectories).next();
-    for (int i = 0; i < 400; ++i)
-        QVERIFY(QFile::copy(newest, newest + QString::number(i)));
-    QVERIFY(UnsavedBoards::keep("fifth", {"1"}, board));
-    QVERIFY(!isKept("third") && isKept("fifth"));
 }
 
 QTEST_APPLESS_MAIN(TestHomeworkRecord)

@@ -1,6 +1,7 @@
 #include "boardcache.h"
 
 #include <KvoBase/kvobaseutils.h>
+#include <KvoBase/ownfiles.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -35,8 +36,7 @@ QString startOfNames(quint64 fileId)
 // How the names of a board's copies begin. Several users may share a computer, and a board: each has his own.
 QString startOfCopies(quint64 fileId)
 {
-    return startOfNames(fileId) + QString::number(KvoEngine::CoreEngine::instance()->userId())
-        + QLatin1Char('-');
+    return startOfNames(fileId) + OwnFiles::owner() + QLatin1Char('-');
 }
 
 QString copyName(quint64 fileId, const QString &boardName)
@@ -143,10 +143,12 @@ void BoardCache::noteArrival(quint64 fileId) const
         arrival.setFileTime(QDateTime::currentDateTime(), QFileDevice::FileModificationTime);
 }
 
-// An empty file: its time counts.
+// An empty file: its time counts, for all who use that disk.
 QString BoardCache::arrivalOf(quint64 fileId) const
 {
-    return m_path + startOfNames(fileId) + QStringLiteral("arrived");
+    const QString disk = KvoEngine::CoreEngine::instance()->disk();
+    return m_path + startOfNames(fileId) + QStringLiteral("arrived")
+        + (disk.isEmpty() ? disk : QLatin1Char('-') + OwnFiles::hash(disk));
 }
 
 // A link where the file system has them: boards are large, and replaced as a whole.

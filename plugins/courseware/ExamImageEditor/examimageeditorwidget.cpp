@@ -1,13 +1,13 @@
 #include "examimageeditorwidget.h"
 
 #include "common/textid.h"
-#include "common/unsavedwork.h"
 #include "imagewindows/picturefetcher.h"
 #include "imagewindows/unsavedboards.h"
 #include "writingtools.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoBase/ownfiles.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QDebug>
@@ -113,7 +113,7 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
             = QStringLiteral("%1-%2-%3").arg(m_exam.id).arg(m_exam.question).arg(m_shareArray.size());
         // Else the marks of one pupil would show on the picture of the next one who answers this question.
         const auto boardOf = [&](const QString &picture) {
-            return prefix + place + QLatin1Char('-') + UnsavedWork::hash(pathOf(picture));
+            return prefix + place + QLatin1Char('-') + OwnFiles::hash(pathOf(picture));
         };
         const QString drawnOn
             = enableEdit ? UnsavedBoards::pictureBelow(pathOf(addressOf(image)), boardOf) : QString();

@@ -3,32 +3,20 @@
 #include "textid.h"
 
 #include <KvoBase/wholefile.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/balloontipinroom.h>
 
-#include <QCryptographicHash>
-#include <QDateTime>
 #include <QMap>
 #include <QPointer>
-#include <QStandardPaths>
 
 namespace {
 
-constexpr int MostFiles = 400;
-constexpr int MostDays = 180;
 constexpr int NoticeMs = 8000;
 constexpr int NoticeWidth = 416;
 constexpr int NoticeTop = 104; // below the client's own, which tells who has closed the window
 
-QString startOfFiles(const QString &name)
+QString hashOf(const QByteArray &content)
 {
-    const quint64 user = KvoEngine::CoreEngine::instance()->userId();
-    return UnsavedWork::hash(QString::number(user) + QLatin1Char('\n') + name) + QLatin1Char('-');
-}
-
-QString fileOf(const QString &name, const QByteArray &content)
-{
-    return UnsavedWork::folder().filePath(startOfFiles(name) + UnsavedWork::hash(QString::fromUtf8(content)));
+    return OwnFiles::hash(QString::fromUtf8(content));
 }
 
 QWidget *show(QWidget *client, const QString &text)
@@ -53,27 +41,24 @@ QMap<QString, QPointer<QWidget>> &keptNotices() // by the name of the work
 
 bool UnsavedWork::keep(const QString &name, const QByteArray &content)
 {
-    const bool isKept = WholeFile::write(fileOf(name, content), content);
-    tidyUp();
+    const bool isKept = WholeFile::write(files().path(name, hashOf(content)), content);
+    files().tidyUp();
     return isKept;
 }
 
 QByteArray UnsavedWork::read(const QString &name)
 {
-    const QDir kept = folder();
-    const QStringList files
-        = kept.entryList({startOfFiles(name) + QLatin1Char('*')}, QDir::Files, QDir::Time);
-    return files.isEmpty() ? QByteArray() : WholeFile::read(kept.filePath(files.first()));
+    return files().read(name);
 }
 
 bool UnsavedWork::has(const QString &name, const QByteArray &content)
 {
-    return QFile::exists(fileOf(name, content));
+    return !files().find(name, hashOf(content)).isEmpty();
 }
 
 void UnsavedWork::drop(const QString &name, const QByteArray &content)
 {
-    QFile::remove(fileOf(name, content));
+    files().drop(name, hashOf(content));
 }
 
 void UnsavedWork::tell(QWidget *client, const QString &text)
@@ -95,26 +80,7 @@ void UnsavedWork::endNotice(const QString &name)
         notice->deleteLater();
 }
 
-QDir UnsavedWork::folder()
+OwnFiles UnsavedWork::files()
 {
-    const QString path
-        = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsaved");
-    QDir().mkpath(path);
-    return QDir(path);
-}
-
-QString UnsavedWork::hash(const QString &text)
-{
-    const QByteArray bytes = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256);
-    return QString::fromLatin1(bytes.toHex().left(32));
-}
-
-void UnsavedWork::tidyUp()
-{
-    const QDateTime oldest = QDateTime::currentDateTime().addDays(-MostDays);
-    const QFileInfoList files = folder().entryInfoList(QDir::Files, QDir::Time); // the newest first
-    for (int i = 0; i < files.size(); ++i) {
-        if (i >= MostFiles || files.at(i).lastModified() < oldest)
-            QFile::remove(files.at(i).filePath());
-    }
+    return OwnFiles(QStringLiteral("unsaved"));
 }

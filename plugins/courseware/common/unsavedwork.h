@@ -1,11 +1,11 @@
 #pragma once
 
-#include <QDir>
+#include <KvoBase/ownfiles.h>
 
 class QWidget;
 
 // What a user had not saved when its window ended, whoever ended it. It stays on this computer until he opens
-// the same again, unless that is long ago or there is too much of it.
+// the same again, unless there is too much of it.
 namespace UnsavedWork {
 
 // The name says of what, and of which version of it: on another one the work makes no sense. Several windows
@@ -20,10 +20,6 @@ void tell(QWidget *client, const QString &text);
 void tellWhetherKept(QWidget *client, const QString &fileName, bool isKept, const QString &name);
 void endNotice(const QString &name); // that work is open again
 
-// --- For kinds with files of their own there
-
-QDir folder();
-QString hash(const QString &text);
-void tidyUp();
+OwnFiles files(); // for kinds with files of their own there
 
 } // namespace UnsavedWork

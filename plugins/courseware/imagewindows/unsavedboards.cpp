@@ -3,7 +3,6 @@
 #include "common/unsavedwork.h"
 
 #include <KvoBase/wholefile.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
 #include <LinkEngine/model.h>
@@ -16,28 +15,19 @@
 
 namespace {
 
-using UnsavedWork::folder;
-using UnsavedWork::hash;
+using UnsavedWork::files;
 
 const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture
 
-// The files of a board begin alike.
-QString prefixOf(const QString &boardName)
+QString boardOf(const QString &version)
 {
-    const quint64 user = KvoEngine::CoreEngine::instance()->userId();
-    return hash(QString::number(user) + QLatin1Char('\n') + boardName) + QLatin1Char('-');
+    return OwnFiles::hash(version) + QStringLiteral(".edb");
 }
 
-QString fileOf(const QString &boardName, const QString &version)
-{
-    return folder().filePath(prefixOf(boardName) + hash(version) + QStringLiteral(".edb"));
-}
-
-QString requestOf(const QString &fileId)
+QString requestOfClass()
 {
     const QPointer<Model> model = Model::getInstance();
-    const quint64 course = model ? model->getCourseId() : 0;
-    return folder().filePath(prefixOf(fileId) + QString::number(course) + QStringLiteral(".json"));
+    return QString::number(model ? model->getCourseId() : 0) + QStringLiteral(".json");
 }
 
 QStringList versionsOf(const QByteArray &edb)
@@ -51,27 +41,27 @@ QStringList versionsOf(const QByteArray &edb)
 bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
 {
     board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
-    const bool isKept = std::all_of(versions.begin(), versions.end(),
-        [&](const QString &version) { return board.saveBoardFile(fileOf(boardName, version)); });
+    const bool isKept = std::all_of(versions.begin(), versions.end(), [&](const QString &version) {
+        return board.saveBoardFile(files().path(boardName, boardOf(version)));
+    });
     if (!isKept)
         qWarning() << "What was drawn on a picture can't be kept:" << boardName;
-    UnsavedWork::tidyUp();
+    files().tidyUp();
     return isKept;
 }
 
 QByteArray UnsavedBoards::find(const QString &boardName, const QString &version)
 {
-    return WholeFile::read(fileOf(boardName, version));
+    return files().read(boardName, boardOf(version));
 }
 
 QString UnsavedBoards::pictureBelow(
-    const QString &version, const std::function<QString(const QString &address)> &boardOf)
+    const QString &version, const std::function<QString(const QString &address)> &nameOf)
 {
-    const QStringList names{QLatin1Char('*') + hash(version) + QStringLiteral(".edb")};
-    for (const QFileInfo &file : folder().entryInfoList(names, QDir::Files)) {
-        const auto board = EdbFile::fromBytes(WholeFile::read(file.filePath()));
+    for (const QString &path : files().findOfAll(boardOf(version))) {
+        const auto board = EdbFile::fromBytes(WholeFile::read(path));
         const QString address = board ? board->background.value(QLatin1String("url")).toString() : QString();
-        if (fileOf(boardOf(address), version) == file.filePath()) // else it is another user's
+        if (files().find(nameOf(address), boardOf(version)).contains(path)) // else it is another user's
             return address;
     }
     return {};
@@ -79,17 +69,15 @@ QString UnsavedBoards::pictureBelow(
 
 void UnsavedBoards::drop(const QString &boardName, const QString &version)
 {
-    const QString path = fileOf(boardName, version);
-    for (const QString &other : versionsOf(WholeFile::read(path)))
-        QFile::remove(fileOf(boardName, other));
-    QFile::remove(path);
+    for (const QString &other : versionsOf(find(boardName, version)))
+        files().drop(boardName, boardOf(other));
+    files().drop(boardName, boardOf(version));
 }
 
 UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QString &version)
 {
-    const QStringList names{prefixOf(boardName) + QLatin1Char('*')};
-    for (const QFileInfo &file : folder().entryInfoList(names, QDir::Files, QDir::Time)) {
-        const QByteArray edb = WholeFile::read(file.filePath());
+    for (const QString &path : files().find(boardName)) {
+        const QByteArray edb = WholeFile::read(path);
         const QStringList versions = versionsOf(edb);
         if (!versions.isEmpty() && !versions.contains(version))
             return {versions.first(), edb};
@@ -99,16 +87,17 @@ UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, co
 
 void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
 {
-    if (!WholeFile::write(requestOf(fileId), QJsonDocument(request).toJson(QJsonDocument::Compact)))
+    if (!WholeFile::write(
+            files().path(fileId, requestOfClass()), QJsonDocument(request).toJson(QJsonDocument::Compact)))
         qWarning() << "What pictures are open can't be kept:" << fileId;
 }
 
 QJsonObject UnsavedBoards::findRequest(const QString &fileId)
 {
-    return QJsonDocument::fromJson(WholeFile::read(requestOf(fileId))).object();
+    return QJsonDocument::fromJson(files().read(fileId, requestOfClass())).object();
 }
 
 void UnsavedBoards::dropRequest(const QString &fileId)
 {
-    QFile::remove(requestOf(fileId));
+    files().drop(fileId, requestOfClass());
 }

@@ -8,7 +8,7 @@
 struct BoardSnapshot;
 
 // What a user wrote on pictures and could not save before their window closed. It stays on this computer
-// until he opens the picture again, unless that is long ago or there is too much of it.
+// until he opens the picture again, unless there is too much of it.
 namespace UnsavedBoards {
 
 // The versions name the picture as it is now and as it was before: the board is found by any of them. False
@@ -17,7 +17,7 @@ bool keep(const QString &boardName, const QStringList &versions, BoardSnapshot b
 QByteArray find(const QString &boardName, const QString &version); // a board file; empty when there is none
 // The address of the picture that he drew on, see KvoPainter::setSkinInfo(), when only this version is known.
 // The address gives the board its name.
-QString pictureBelow(const QString &version, const std::function<QString(const QString &address)> &boardOf);
+QString pictureBelow(const QString &version, const std::function<QString(const QString &address)> &nameOf);
 void drop(const QString &boardName, const QString &version);
 
 // The newest board that was drawn on another version of the picture, which has changed since.
