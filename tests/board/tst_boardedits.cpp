@@ -191,6 +191,10 @@ void TestBoardEdits::endsTheSameInAnyOrder_data()
     const QVector<BoardEdit> blue{BeginBlue, GrowBlue};
     QTest::newRow("crossing lines") << red + blue << blue + red;
 
+    const BoardEdit halfway = AddPoints{Red, 1, {at(60, 190)}}; // as far as the hand had come
+    QTest::newRow("pieces come back late") << QVector<BoardEdit>{BeginRed, halfway, GrowRed, EndRed}
+                                           << QVector<BoardEdit>{EndRed, BeginRed, GrowRed, halfway};
+
     const BoardEdit remove = RemoveItems{{Red}};
     QTest::newRow("removed while it is drawn")
         << QVector<BoardEdit>{BeginRed, GrowRed, remove, EndRed} << red + QVector<BoardEdit>{remove};
