@@ -187,6 +187,8 @@ void BoardDocument::take(const RubOut &edit)
         if (!item || !item->isLine())
             continue;
         Ink::unite(item->erased, part.span);
+        if (item->erased.size() > BoardLimits::Gaps)
+            item->erased = {InkSpan()};
         InkSpan &all = rubbed.emplace(item, part.span).first->second;
         all = {qMin(all.from, part.span.from), qMax(all.to, part.span.to)};
     }
