@@ -121,7 +121,7 @@ void KvoAVPlayer::open(const QString &source)
     });
 
     if (m_surface)
-        m_surface->attach(engine->handle());
+        m_surface->attach(engine->player());
     engine->setVolume(m_volume);
     engine->setSpeed(double(m_speed));
     engine->setRepeated(m_repeat != 0);

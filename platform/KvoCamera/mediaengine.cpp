@@ -2,6 +2,7 @@
 
 #include <QDebug>
 #include <QPointer>
+#include <QThreadPool>
 #include <QTimer>
 
 #include <clocale>
@@ -73,10 +74,11 @@ void limitProtocols(mpv_handle *handle)
 
 } // namespace
 
-void MediaEngine::Terminate::operator()(mpv_handle *handle) const
+void MediaEngine::endInBackground(std::function<void()> end)
 {
-    mpv_set_wakeup_callback(handle, nullptr, nullptr);
-    mpv_terminate_destroy(handle);
+    static QThreadPool threads;
+    threads.setMaxThreadCount(32);
+    threads.start(std::move(end));
 }
 
 MediaEngine::MediaEngine(bool withPicture)
@@ -84,11 +86,11 @@ MediaEngine::MediaEngine(bool withPicture)
     , m_lastSeek(FirstSeek)
 {
     std::setlocale(LC_NUMERIC, "C"); // libmpv insists on it, and Qt takes the user's when the program starts
-    m_handle.reset(mpv_create());
-    if (!m_handle)
+    mpv_handle *handle = mpv_create();
+    if (!handle)
         return;
-
-    mpv_handle *handle = m_handle.get();
+    m_handle.reset(
+        handle, [](mpv_handle *player) { endInBackground([player] { mpv_terminate_destroy(player); }); });
     for (const auto &[name, value] : Options)
         mpv_set_option_string(handle, name, value);
     mpv_set_option_string(handle, "vo", withPicture ? "libmpv" : "null");
@@ -111,7 +113,11 @@ MediaEngine::MediaEngine(bool withPicture)
         handle, [](void *engine) { static_cast<MediaEngine *>(engine)->wakeUp(); }, this);
 }
 
-MediaEngine::~MediaEngine() = default;
+MediaEngine::~MediaEngine()
+{
+    if (m_handle)
+        mpv_set_wakeup_callback(handle(), nullptr, nullptr);
+}
 
 void MediaEngine::load(const QString &source)
 {
@@ -180,6 +186,12 @@ void MediaEngine::processEvents()
             const auto *property = static_cast<mpv_event_property *>(event->data);
             if (property->format != MPV_FORMAT_NONE)
                 onPropertyChanged(event->reply_userdata, property->data);
+            break;
+        }
+        case MPV_EVENT_GET_PROPERTY_REPLY: {
+            const auto *property = static_cast<mpv_event_property *>(event->data);
+            if (event->error >= 0 && *static_cast<const int *>(property->data))
+                onEndFound();
             break;
         }
         case MPV_EVENT_COMMAND_REPLY:
@@ -264,10 +276,14 @@ bool MediaEngine::hasReachedEnd() const
 void MediaEngine::lookForEnd()
 {
     constexpr int SoonMs = 200;
-    QTimer::singleShot(SoonMs, this, [this] {
-        if (!m_isPaused && !m_isSeeking && !m_isAtEnd && !m_isRepeated && hasReachedEnd())
-            onEnd();
-    });
+    QTimer::singleShot(
+        SoonMs, this, [this] { mpv_get_property_async(handle(), 0, "eof-reached", MPV_FORMAT_FLAG); });
+}
+
+void MediaEngine::onEndFound()
+{
+    if (!m_isPaused && !m_isSeeking && !m_isAtEnd && !m_isRepeated)
+        onEnd();
 }
 
 void MediaEngine::onEnd()

@@ -3,6 +3,7 @@
 #include <QObject>
 
 #include <atomic>
+#include <functional>
 #include <memory>
 
 struct mpv_handle;
@@ -18,6 +19,9 @@ public:
     ~MediaEngine() override;
 
     mpv_handle *handle() const { return m_handle.get(); } // null: libmpv refuses to work here
+    const std::shared_ptr<mpv_handle> &player() const { return m_handle; }
+    // An end waits for the player, which may hang in looking up a name or at a sound device.
+    static void endInBackground(std::function<void()> end);
 
     void load(const QString &source);
     void setPaused(bool paused);
@@ -36,11 +40,6 @@ signals:
     void failed(int mpvError); // nothing more comes
 
 private:
-    struct Terminate
-    {
-        void operator()(mpv_handle *handle) const;
-    };
-
     void wakeUp();
     void processEvents();
     void turnUpright();
@@ -49,12 +48,13 @@ private:
     void onMoved(qint64 position);
     bool hasReachedEnd() const;
     void lookForEnd();
+    void onEndFound();
     void onEnd();
     bool isCutOff() const;
 
     const bool m_hasPicture;
     std::atomic_bool m_isWoken = false;
-    std::unique_ptr<mpv_handle, Terminate> m_handle;
+    std::shared_ptr<mpv_handle> m_handle;
     bool m_isReady = false;
     bool m_isPaused = true;
     bool m_isSeekable = true; // not all streams are

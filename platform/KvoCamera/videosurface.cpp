@@ -1,5 +1,7 @@
 #include "videosurface.h"
 
+#include "mediaengine.h"
+
 #include <QDebug>
 #include <QPainter>
 #include <QPaintEvent>
@@ -15,7 +17,8 @@ constexpr size_t Alignment = 64; // bytes: else libmpv draws elsewhere and copie
 
 void VideoSurface::Free::operator()(mpv_render_context *context) const
 {
-    mpv_render_context_free(context);
+    mpv_render_context_set_update_callback(context, nullptr, nullptr);
+    MediaEngine::endInBackground([context, player = player] { mpv_render_context_free(context); });
 }
 
 // The player leaves the fourth byte of each pixel open. Over a page of the browser it would be seen through.
@@ -37,16 +40,16 @@ VideoSurface::VideoSurface(QWidget *parent)
 
 VideoSurface::~VideoSurface() = default;
 
-void VideoSurface::attach(mpv_handle *player)
+void VideoSurface::attach(const std::shared_ptr<mpv_handle> &player)
 {
     char type[] = MPV_RENDER_API_TYPE_SW;
     mpv_render_param parameters[] = {{MPV_RENDER_PARAM_API_TYPE, type}, {MPV_RENDER_PARAM_INVALID, nullptr}};
     mpv_render_context *context = nullptr;
-    if (const int error = mpv_render_context_create(&context, player, parameters); error < 0) {
+    if (const int error = mpv_render_context_create(&context, player.get(), parameters); error < 0) {
         qWarning() << "VideoSurface: no picture:" << mpv_error_string(error);
         return;
     }
-    m_context.reset(context);
+    m_context = {context, Free{player}};
     mpv_render_context_set_update_callback(
         context, // called on the player's threads
         [](void *surface) {

@@ -19,8 +19,8 @@ public:
     explicit VideoSurface(QWidget *parent = nullptr);
     ~VideoSurface() override;
 
-    // Before the player loads its file, and away from it before it is destroyed.
-    void attach(mpv_handle *player);
+    // Before the player loads its file.
+    void attach(const std::shared_ptr<mpv_handle> &player);
     void detach();
 
 protected:
@@ -30,6 +30,8 @@ protected:
 private:
     struct Free
     {
+        std::shared_ptr<mpv_handle> player; // which ends after it
+
         void operator()(mpv_render_context *context) const;
     };
 

@@ -35,6 +35,7 @@ void BoardDocument::clear()
     m_items.clear();
     m_pictures.clear();
     m_removed.clear();
+    m_early.clear();
     touch(area);
 }
 
@@ -105,13 +106,22 @@ void BoardDocument::take(const BeginStroke &edit)
     item.points = {edit.start};
     item.bounds = Ink::bounds(item);
     add(item);
+    if (!m_early.empty() && find(item.id))
+        takeEarly(item.id);
 }
 
 void BoardDocument::take(const AddPoints &edit)
 {
     BoardItem *item = find(edit.id);
-    if (!item || !item->isLine() || edit.first > item->points.size())
-        return; // erased meanwhile
+    if (m_removed.count(edit.id) || (item && !item->isLine()))
+        return;
+    if (!item || edit.first > item->points.size()) {
+        keepEarly(edit);
+        return;
+    }
+    const int end = edit.first + edit.points.size();
+    if (end < item->points.size())
+        return; // an older one once more: the hand has gone on from its last point
 
     const QPoint start = item->points.first();
     for (const QPoint &point : edit.points) {
@@ -123,11 +133,37 @@ void BoardDocument::take(const AddPoints &edit)
     const bool isShape = Ink::isShape(item->shape);
     const InkSpan changedPart = {isShape ? 0 : qMax(0, edit.first - 2) * Ink::CurveStep};
     const QRectF before = Ink::bounds(*item, changedPart);
-    item->points.resize(qMax(item->points.size(), edit.first + edit.points.size()));
+    item->points.resize(end);
     std::copy(edit.points.begin(), edit.points.end(), item->points.begin() + edit.first);
     const QRectF after = Ink::bounds(*item, changedPart);
     item->bounds = isShape ? after : item->bounds | after;
     touch(before | after);
+    takeEarly(edit.id);
+}
+
+// After a broken line one's own pieces come back by way of the class, while the hand goes on.
+void BoardDocument::keepEarly(const AddPoints &edit)
+{
+    constexpr size_t Most = 500; // many seconds of drawing
+    const auto isContained = [&edit](const AddPoints &early) {
+        return early.id == edit.id && early.first >= edit.first
+            && early.first + early.points.size() <= edit.first + edit.points.size();
+    };
+    m_early.erase(std::remove_if(m_early.begin(), m_early.end(), isContained), m_early.end());
+    if (m_early.size() < Most)
+        m_early.push_back(edit);
+}
+
+void BoardDocument::takeEarly(const BoardId &id)
+{
+    const BoardItem &line = *item(id);
+    const auto next = std::find_if(m_early.begin(), m_early.end(),
+        [&](const AddPoints &early) { return early.id == id && early.first <= line.points.size(); });
+    if (next == m_early.end())
+        return;
+    const AddPoints edit = std::move(*next);
+    m_early.erase(next);
+    take(edit);
 }
 
 void BoardDocument::take(const PlaceText &edit)
@@ -151,6 +187,8 @@ void BoardDocument::take(const RubOut &edit)
         if (!item || !item->isLine())
             continue;
         Ink::unite(item->erased, part.span);
+        if (item->erased.size() > BoardLimits::Gaps)
+            item->erased = {InkSpan()};
         InkSpan &all = rubbed.emplace(item, part.span).first->second;
         all = {qMin(all.from, part.span.from), qMax(all.to, part.span.to)};
     }

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <set>
+#include <vector>
 
 // What is on a board. Knows no view and no network: whoever made an edit, it comes in through apply().
 class BoardDocument final : public QObject
@@ -44,6 +45,8 @@ private:
     void take(const MoveItems &edit);
     void take(const PlacePicture &edit);
 
+    void keepEarly(const AddPoints &edit);
+    void takeEarly(const BoardId &line);
     void touch(const QRectF &area);
     void add(const BoardItem &item);
     BoardItem *find(const BoardId &id);
@@ -52,6 +55,7 @@ private:
     std::map<BoardId, BoardItem> m_items;
     std::set<BoardId> m_pictures; // those among the items
     std::set<BoardId> m_removed; // so that they don't come back when they arrive again
+    std::vector<AddPoints> m_early; // until what comes before them on their lines is there
     BoardId m_hidden; // also while it isn't there
     quint64 m_clock = 0;
     int m_revision = 0;

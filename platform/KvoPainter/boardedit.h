@@ -81,6 +81,7 @@ constexpr quint64 Clock = quint64(1) << 60;
 constexpr int Coordinate = 1 << 29; // BoardPrecision included
 constexpr int StrokePoints = 5000;
 constexpr int StrokeReach = 1 << 21; // how far a point may lie from the first one
+constexpr int Gaps = 1000; // in one line; with more it is gone: no hand rubs so, and each takes its time
 constexpr int ListLength = 10000; // parts, ids and places of one edit
 constexpr int TextLength = 10000;
 constexpr int TextWidth = 100000;

@@ -26,7 +26,7 @@ std::unique_ptr<BoardHand> makeHand(const BoardToolBase &tool, BoardLayer &layer
         return std::make_unique<TextHand>(tool, layer, scene);
     case Board::FrameSelection:
     case Board::LassoSelection:
-        return std::make_unique<SelectionHand>(tool, layer);
+        return std::make_unique<SelectionHand>(tool, layer, scene);
     case Board::Neutral:
         break;
     }

@@ -151,7 +151,7 @@ double paintingTime(const BoardItem &item, const QRectF &area, double scale)
     const bool inParts = mayBePaintedInParts(item, scale);
     const QRectF reach = area.translated(-fromBoard(item.offset))
                              .adjusted(-item.margin(), -item.margin(), item.margin(), item.margin());
-    double time = item.points.size() * Point;
+    double time = item.points.size() * Point + item.erased.size() * (Curve + ends * Pixel);
     double length = 0;
     QPointF from = fromBoard(item.points.first());
     for (const QPoint &point : item.points) {

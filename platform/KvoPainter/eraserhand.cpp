@@ -27,7 +27,8 @@ void EraserHand::press(const QPointF &place)
 {
     m_last = place;
     const BoardItem *top = m_layer.document().itemAt(place, 0);
-    if (m_tool.eraser == BoardToolType::WholeStroke && top && top->isPicture())
+    const bool takesPictures = m_tool.eraser == BoardToolType::WholeStroke;
+    if (top && (top->isText() || (top->isPicture() && takesPictures)))
         m_layer.edit(RemoveItems{{top->id}});
     else
         rub(QLineF(place, place));
@@ -80,12 +81,8 @@ void EraserHand::rub(const QLineF &way)
     RubOut rubbed;
     RemoveItems gone;
     for (const auto &[id, item] : document.items()) {
-        if (item.isPicture() || !passes(way, radius(), item.bounds))
+        if (!item.isLine() || !passes(way, radius(), item.bounds))
             continue;
-        if (item.isText()) {
-            gone.ids.append(id);
-            continue;
-        }
         const QVector<InkSpan> spans = Ink::touched(item, way, radius() + item.size / 2.0);
         if (m_tool.eraser != BoardToolType::WholeStroke) {
             for (const InkSpan &span : spans)

@@ -4,9 +4,9 @@
 
 #include <QLineF>
 
-// Takes away what it touches of a line, or with the type for whole strokes all of it. A text goes as a whole.
-// So does a picture, but only by a press with the type for whole strokes: who rubs out what he wrote on a
-// photo wants to keep it.
+// Takes away what it touches of a line, or with the type for whole strokes all of it. A text goes as a whole,
+// by a press on it: who rubs beside it wants to keep it. So does a picture, with the type for whole strokes
+// only.
 class EraserHand final : public BoardHand
 {
 public:

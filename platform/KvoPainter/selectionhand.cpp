@@ -3,6 +3,7 @@
 #include "boardlayer.h"
 #include "ink.h"
 
+#include <QGraphicsScene>
 #include <QKeyEvent>
 #include <QPainter>
 
@@ -45,6 +46,11 @@ void paintDeleteButton(QPainter &painter, const QRectF &button)
 }
 
 } // namespace
+
+SelectionHand::SelectionHand(const BoardToolBase &tool, BoardLayer &layer, const QGraphicsScene &scene)
+    : BoardHand(tool, layer)
+    , m_scene(scene)
+{ }
 
 void SelectionHand::press(const QPointF &place)
 {
@@ -174,7 +180,9 @@ QRectF SelectionHand::deleteButton() const
     if (frame.isEmpty())
         return {};
     QRectF button(0, 0, 4 * reach(), 4 * reach());
-    button.moveCenter(frame.topRight());
+    const QRectF board = m_scene.sceneRect();
+    button.moveLeft(qMin(frame.right(), board.right() - button.width()));
+    button.moveBottom(qMax(frame.top(), board.top() + button.height()));
     return button;
 }
 

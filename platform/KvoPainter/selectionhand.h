@@ -9,7 +9,7 @@
 class SelectionHand final : public BoardHand
 {
 public:
-    using BoardHand::BoardHand;
+    SelectionHand(const BoardToolBase &tool, BoardLayer &layer, const QGraphicsScene &scene);
 
     void press(const QPointF &place) override;
     void drag(const QPointF &place) override;
@@ -26,10 +26,11 @@ public:
 private:
     QVector<const BoardItem *> selection() const; // without what others have removed
     QRectF frame() const;
-    QRectF deleteButton() const; // at a corner of the frame
+    QRectF deleteButton() const; // beside a corner of the frame: a press inside moves what is there
     void select(const QPolygonF &outline);
     void move(const QPoint &distance); // in the document's own units
 
+    const QGraphicsScene &m_scene;
     QVector<BoardId> m_selected;
     QPolygonF m_outline; // while it is drawn
     QPointF m_last;

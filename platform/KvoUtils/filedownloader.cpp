@@ -6,6 +6,8 @@
 
 #include <QFileInfo>
 #include <QNetworkReply>
+#include <QtConcurrent>
+#include <QThreadPool>
 
 #include <utility>
 
@@ -14,6 +16,15 @@ namespace {
 constexpr qint64 SpeedReportMs = 500;
 constexpr int TurnsPerSecond = 10;
 constexpr qint64 MostInMemory = 256 * 1024 * 1024; // some servers never end
+constexpr qint64 WrittenAtOnce = 4 * 1024 * 1024; // more waits at the server
+
+// Sticks and folders in the network may take minutes. They hold neither a window nor the threads of others.
+QThreadPool *writers()
+{
+    static QThreadPool threads;
+    threads.setMaxThreadCount(16);
+    return &threads;
+}
 
 } // namespace
 
@@ -58,8 +69,7 @@ void FileDownloader::startDownload()
     m_reportedBytes = 0;
     m_sinceReport.start();
     if (!m_location.isEmpty()) {
-        m_file = std::make_unique<QSaveFile>(m_location);
-        m_file->open(QIODevice::WriteOnly); // a failure shows with the first bytes
+        m_file = std::make_shared<QSaveFile>(m_location);
         m_isPlaceKept = m_keepsPlace && QFile(m_location).open(QIODevice::WriteOnly | QIODevice::NewOnly);
     }
 
@@ -72,6 +82,7 @@ void FileDownloader::startDownload()
         m_turns.start(1000 / TurnsPerSecond);
         connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onReadyRead); // what is left
     } else {
+        m_reply->setReadBufferSize(m_file ? WrittenAtOnce : 0);
         connect(m_reply, &QNetworkReply::readyRead, this, &FileDownloader::onReadyRead);
     }
     // A listener may end the transfer or this object: one connection for each signal stops the rest in time.
@@ -105,32 +116,71 @@ void FileDownloader::onLengthKnown()
 
 void FileDownloader::onReadyRead()
 {
+    if (m_disk)
+        return; // what has come meanwhile follows
     const QByteArray bytes = m_reply->readAll();
     m_received += bytes.size();
-    if (!m_file && m_received <= MostInMemory)
+    if (m_file && !bytes.isEmpty())
+        writeToDisk([bytes](QSaveFile &file) { return file.write(bytes) == bytes.size(); },
+            &FileDownloader::onWritten);
+    else if (!m_file && m_received <= MostInMemory)
         m_data += bytes;
     else if (!m_file)
         fail(QNetworkReply::UnknownContentError,
             WebProxyError::convertGeneralError(QNetworkReply::UnknownContentError, 0));
-    else if (!m_file->isOpen() || m_file->write(bytes) != bytes.size())
-        fail(CannotSave, qtTrId("ID_Download_CannotSave"));
+}
+
+void FileDownloader::onWritten()
+{
+    if (m_reply->isFinished())
+        onFinished();
+    else if (!m_turns.isActive())
+        onReadyRead();
 }
 
 void FileDownloader::onFinished()
 {
+    if (m_file)
+        onReadyRead(); // what is left
+    if (m_disk)
+        return;
     const int code = WebAccess::errorOf(*m_reply, m_received);
     if (code != QNetworkReply::NoError) {
         m_data.clear();
         fail(code, WebProxyError::convertGeneralError(code, 0));
-        return;
+    } else if (m_file) {
+        writeToDisk(&WholeFile::commit, &FileDownloader::onSaved);
+    } else {
+        onSaved();
     }
-    if (m_file && !WholeFile::commit(*m_file)) {
-        fail(CannotSave, qtTrId("ID_Download_CannotSave"));
-        return;
-    }
+}
+
+void FileDownloader::onSaved()
+{
     m_isPlaceKept = false;
     stop();
     emit finished();
+}
+
+void FileDownloader::writeToDisk(std::function<bool(QSaveFile &)> step, void (FileDownloader::*then)())
+{
+    auto *watcher = new QFutureWatcher<bool>(this);
+    m_disk = watcher;
+    connect(watcher, &QFutureWatcherBase::finished, this, [this, watcher, then] {
+        watcher->deleteLater();
+        if (watcher != m_disk)
+            return; // it was stopped meanwhile
+        m_disk = nullptr;
+        if (!watcher->result())
+            fail(CannotSave, qtTrId("ID_Download_CannotSave"));
+        else
+            (this->*then)();
+    });
+    watcher->setFuture(QtConcurrent::run(writers(), [file = m_file, step = std::move(step)]() mutable {
+        const bool isDone = (file->isOpen() || file->open(QIODevice::WriteOnly)) && step(*file);
+        file.reset();
+        return isDone;
+    }));
 }
 
 void FileDownloader::reportSpeed()
@@ -152,6 +202,7 @@ void FileDownloader::fail(int code, const QString &text)
 void FileDownloader::stop()
 {
     m_turns.stop();
+    m_disk = nullptr;
     m_file.reset();
     if (std::exchange(m_isPlaceKept, false) && QFileInfo(m_location).size() == 0) // nobody has taken it
         QFile::remove(m_location);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QElapsedTimer>
+#include <QFutureWatcher>
 #include <QObject>
 #include <QPointer>
 #include <QSaveFile>
@@ -60,7 +61,10 @@ signals:
 private:
     void onLengthKnown();
     void onReadyRead();
+    void onWritten();
     void onFinished();
+    void onSaved();
+    void writeToDisk(std::function<bool(QSaveFile &)> step, void (FileDownloader::*then)());
     void reportSpeed();
     void fail(int code, const QString &text);
     void stop();
@@ -77,7 +81,8 @@ private:
 
     QPointer<QNetworkReply> m_reply;
     QByteArray m_data;
-    std::unique_ptr<QSaveFile> m_file;
+    std::shared_ptr<QSaveFile> m_file; // while m_disk is set, of its thread
+    QFutureWatcher<bool> *m_disk = nullptr; // while something is being written
     qint64 m_received = 0;
     qint64 m_reportedBytes = 0;
     QElapsedTimer m_sinceReport;

@@ -64,3 +64,19 @@ quint32 keySymbolOf(const QKeyEvent &event)
         character = key < 0x110000 ? QChar::toLower(uint(key)) : 0;
     return character < 0x100 ? character : UnicodeSymbol + character;
 }
+
+Qt::KeyboardModifier modifierOf(quint32 symbol)
+{
+    switch (symbol) {
+    case XK_Shift_L:
+        return Qt::ShiftModifier;
+    case XK_Control_L:
+        return Qt::ControlModifier;
+    case XK_Alt_L:
+        return Qt::AltModifier;
+    case XK_Super_L:
+        return Qt::MetaModifier;
+    default:
+        return Qt::NoModifier;
+    }
+}

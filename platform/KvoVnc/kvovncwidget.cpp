@@ -3,9 +3,11 @@
 #include "keysymbols.h"
 #include "vncsession.h"
 
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QNetworkProxy>
 #include <QPainter>
+#include <QRandomGenerator>
 #include <QTcpSocket>
 
 #include <fcntl.h>
@@ -35,6 +37,10 @@ KvoVncWidget::KvoVncWidget(QWidget *parent)
     setMouseTracking(true);
     m_connectTimer.setSingleShot(true);
     connect(&m_connectTimer, &QTimer::timeout, this, [this] { fail(ConnectError); });
+    m_nextTry.setSingleShot(true);
+    connect(&m_nextTry, &QTimer::timeout, this, &KvoVncWidget::reachServer);
+    m_modifierCheck.setInterval(300);
+    connect(&m_modifierCheck, &QTimer::timeout, this, &KvoVncWidget::releaseForgottenModifiers);
 }
 
 KvoVncWidget::~KvoVncWidget()
@@ -46,6 +52,14 @@ KvoVncWidget::~KvoVncWidget()
 
 void KvoVncWidget::connectVnc(const QString &server, quint16 port)
 {
+    m_server = server;
+    m_port = port;
+    m_lastTry.setRemainingTime(2 * m_patience * 1000);
+    reachServer();
+}
+
+void KvoVncWidget::reachServer()
+{
     closeVnc();
     m_socket = new QTcpSocket(this);
     m_socket->setProxy(QNetworkProxy::NoProxy);
@@ -53,7 +67,7 @@ void KvoVncWidget::connectVnc(const QString &server, quint16 port)
     connect(
         m_socket, &QTcpSocket::errorOccurred, this, [this] { fail(ConnectError); }, Qt::QueuedConnection);
     m_connectTimer.start(m_patience * 1000);
-    m_socket->connectToHost(server, port);
+    m_socket->connectToHost(m_server, m_port);
 }
 
 void KvoVncWidget::startSession()
@@ -69,11 +83,23 @@ void KvoVncWidget::startSession()
     m_session = new VncSession(descriptor, m_password.toUtf8(), m_patience, this);
     connect(m_session, &VncSession::resized, this, &KvoVncWidget::onRemoteResized);
     connect(m_session, &VncSession::pictureChanged, this, &KvoVncWidget::onPictureChanged);
-    connect(m_session, &VncSession::failed, this, &KvoVncWidget::fail);
+    connect(m_session, &VncSession::failed, this, &KvoVncWidget::onSessionFailed);
     connect(m_session, &VncSession::connected, this, [this] {
         m_connected = true;
         emit onConnected();
     });
+}
+
+// A class comes all at once, often from one address. Servers take that for an attack, as they do wrong
+// passwords, and refuse everybody from there for some ten seconds.
+void KvoVncWidget::onSessionFailed(int error)
+{
+    if (error != RefusedError || m_lastTry.hasExpired()) {
+        fail(error);
+        return;
+    }
+    closeVnc();
+    m_nextTry.start(QRandomGenerator::global()->bounded(500, 2500)); // not all at once again
 }
 
 void KvoVncWidget::fail(int error)
@@ -85,6 +111,7 @@ void KvoVncWidget::fail(int error)
 void KvoVncWidget::closeVnc()
 {
     m_connectTimer.stop();
+    m_nextTry.stop();
     releaseAll();
     m_connected = false;
     if (m_socket) {
@@ -235,6 +262,8 @@ void KvoVncWidget::keyPressEvent(QKeyEvent *event)
     }
     m_pressedKeys.insert(placeOnKeyboard(*event), symbol);
     m_session->sendKey(symbol, true);
+    if (modifierOf(symbol) && !m_modifierCheck.isActive())
+        m_modifierCheck.start();
 }
 
 void KvoVncWidget::keyReleaseEvent(QKeyEvent *event)
@@ -263,4 +292,25 @@ void KvoVncWidget::releaseAll()
     }
     m_pressedKeys.clear();
     m_buttons = 0;
+}
+
+// Who switches windows by Alt and Tab lets Alt go while the desktop has the keyboard: nobody tells this
+// window.
+void KvoVncWidget::releaseForgottenModifiers()
+{
+    const Qt::KeyboardModifiers held = QGuiApplication::queryKeyboardModifiers();
+    bool isAnyPressed = false;
+    for (auto key = m_pressedKeys.begin(); key != m_pressedKeys.end();) {
+        const Qt::KeyboardModifier modifier = modifierOf(*key);
+        if (!modifier || held & modifier) {
+            isAnyPressed |= modifier != Qt::NoModifier;
+            ++key;
+            continue;
+        }
+        if (m_session)
+            m_session->sendKey(*key, false);
+        key = m_pressedKeys.erase(key);
+    }
+    if (!isAnyPressed)
+        m_modifierCheck.stop();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QHash>
 #include <QPointer>
 #include <QTimer>
@@ -18,7 +19,8 @@ public:
         PictureError = 0, // the remote screen is too large to be shown
         ConnectError = 1, // no answer, no VNC server, or the connection was lost
         PasswordError = 2,
-        AuthorizeError = 3, // the server refuses, or asks for more than a password
+        AuthorizeError = 3, // the server asks for more than a password
+        RefusedError = 4, // the server lets nobody in for the moment
         ColorError = 6, // the server has a palette only
     };
 
@@ -55,7 +57,9 @@ protected:
     void focusOutEvent(QFocusEvent *event) override;
 
 private:
+    void reachServer();
     void startSession();
+    void onSessionFailed(int error);
     void fail(int error);
     void onRemoteResized(const QSize &size);
     void onPictureChanged(const QRect &area);
@@ -64,11 +68,16 @@ private:
     void sendPointer(const QPointF &place, Qt::MouseButtons buttons);
     void turnWheel(int delta, int forwards, int backwards, int *rest);
     void releaseAll();
+    void releaseForgottenModifiers();
 
+    QString m_server;
+    quint16 m_port = 0;
     QString m_password;
     int m_patience = 10; // seconds
     QPointer<QTcpSocket> m_socket; // until the server has answered
     QTimer m_connectTimer;
+    QTimer m_nextTry; // while the server refuses
+    QDeadlineTimer m_lastTry;
     QPointer<VncSession> m_session;
     bool m_connected = false;
     bool m_viewOnly = false;
@@ -79,4 +88,5 @@ private:
     int m_buttons = 0; // as the protocol counts them
     QPoint m_wheelRest;
     QHash<quint32, quint32> m_pressedKeys; // key of the keyboard → symbol that was sent for it
+    QTimer m_modifierCheck; // while one is pressed
 };

@@ -219,14 +219,14 @@ void TestBoard::erases()
         drag({{40, y}, {360, y}});
     QVERIFY(m_board->isBoardEmpty());
 
-    // A text goes as a whole, but not when the eraser only passes it.
+    // A text goes as a whole, but only by a press on it.
     m_board->setBoardTool(BoardToolText(24, Qt::black));
     drag({{250, 60}});
     QTest::keyClicks(m_board, "Hello");
     m_board->setBoardTool(BoardToolEraser(eraser));
-    drag({{50, 50}, {350, 290}});
-    QVERIFY(!m_board->isBoardEmpty());
     drag({{270, 10}, {270, 290}});
+    QVERIFY(!m_board->isBoardEmpty());
+    drag({{270, 60}});
     QVERIFY(m_board->isBoardEmpty());
 }
 
@@ -263,7 +263,7 @@ void TestBoard::selects()
     QCOMPARE(m_board->keyBlockCount(), 0);
 
     drag({{100, 250}});
-    drag({{353, 247}}); // the button at the corner of the frame
+    drag({{362, 238}}); // the button beside the corner of the frame
     QVERIFY(m_board->isBoardEmpty());
 }
 

@@ -1,5 +1,6 @@
 #include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardpainting.h>
+#include <KvoPainter/ink.h>
 
 #include <QPainter>
 #include <QRandomGenerator>
@@ -85,7 +86,7 @@ private slots:
     void mayArriveTwice();
     void endsTheSameInAnyOrder_data();
     void endsTheSameInAnyOrder();
-    void bearsALineInShreds();
+    void endsALineInShreds();
     void showsNoSeams_data();
     void showsNoSeams();
 };
@@ -191,6 +192,10 @@ void TestBoardEdits::endsTheSameInAnyOrder_data()
     const QVector<BoardEdit> blue{BeginBlue, GrowBlue};
     QTest::newRow("crossing lines") << red + blue << blue + red;
 
+    const BoardEdit halfway = AddPoints{Red, 1, {at(60, 190)}}; // as far as the hand had come
+    QTest::newRow("pieces come back late") << QVector<BoardEdit>{BeginRed, halfway, GrowRed, EndRed}
+                                           << QVector<BoardEdit>{EndRed, BeginRed, GrowRed, halfway};
+
     const BoardEdit remove = RemoveItems{{Red}};
     QTest::newRow("removed while it is drawn")
         << QVector<BoardEdit>{BeginRed, GrowRed, remove, EndRed} << red + QVector<BoardEdit>{remove};
@@ -212,9 +217,8 @@ void TestBoardEdits::endsTheSameInAnyOrder()
     QCOMPARE(after(one), after(other));
 }
 
-// A member's own program can send as many parts as an edit may have. The work grows with them, not with their
-// square, which would take minutes.
-void TestBoardEdits::bearsALineInShreds()
+// A member's own program can rub as many gaps into a line as it likes. To paint them would hold everybody.
+void TestBoardEdits::endsALineInShreds()
 {
     BeginStroke start = begin(Red, at(0, 0));
     start.lineStyle = Dashed;
@@ -228,8 +232,7 @@ void TestBoardEdits::bearsALineInShreds()
     BoardDocument document;
     for (const BoardEdit &edit : {BoardEdit(start), BoardEdit(line), BoardEdit(shreds)})
         document.apply(*fromRecord(toRecord(edit)));
-    QCOMPARE(document.item(Red)->erased.size(), BoardLimits::ListLength);
-    picture(document);
+    QVERIFY(Ink::pieces(*document.item(Red)).isEmpty());
 }
 
 void TestBoardEdits::showsNoSeams_data()

@@ -37,16 +37,32 @@ public:
     }
 };
 
-// Lets everybody in and says this, whatever it is asked.
+QByteArray lettingIn(const QByteArray &hex)
+{
+    return "RFB 003.003\n" + QByteArray::fromHex("00000001" + hex);
+}
+
+QByteArray refusing(const QByteArray &why)
+{
+    return "RFB 003.003\n" + QByteArray::fromHex("00000000000000") + char(why.size()) + why;
+}
+
+// Says this, whatever it is asked: to each who comes the next text, then always the last.
 class TellingServer : public QTcpServer
 {
 public:
-    explicit TellingServer(const char *hex)
+    explicit TellingServer(const QByteArrayList &texts)
     {
-        const QByteArray text = "RFB 003.003\n" + QByteArray::fromHex("00000001") + QByteArray::fromHex(hex);
-        connect(this, &QTcpServer::newConnection, this, [=] { nextPendingConnection()->write(text); });
+        connect(this, &QTcpServer::newConnection, this, [=] {
+            QTcpSocket *client = nextPendingConnection();
+            connect(client, &QTcpSocket::readyRead, this, [=] { heard += client->readAll(); });
+            client->write(texts.at(qMin(guests++, texts.size() - 1)));
+        });
         listen(QHostAddress::LocalHost);
     }
+
+    QByteArray heard;
+    int guests = 0;
 };
 
 } // namespace
@@ -66,6 +82,11 @@ private slots:
     void coversWhatIsBelow();
     void losesNoLinesWhenSmall();
     void refusesGiantScreens();
+    void closesWhileMuchIsPainted();
+    void waitsWhileNobodyIsLetIn();
+    void tellsWhoLetsNobodyIn_data();
+    void tellsWhoLetsNobodyIn();
+    void letsGoWhatNobodyHolds();
 
 private:
     RemoteComputer m_computer;
@@ -183,13 +204,13 @@ void TestVncView::noticesSilence()
 // Pages of the browser shine through what isn't opaque, and servers leave the fourth byte of a pixel open.
 void TestVncView::coversWhatIsBelow()
 {
-    TellingServer server("00010001" // 1 × 1
-                         "2018000100ff00ff00ff100800000000"
-                         "00000000"
-                         "00000001" // one change: a pixel as it is
-                         "0000000000010001"
-                         "00000000"
-                         "2080f000");
+    TellingServer server({lettingIn("00010001" // 1 × 1
+                                    "2018000100ff00ff00ff100800000000"
+                                    "00000000"
+                                    "00000001" // one change: a pixel as it is
+                                    "0000000000010001"
+                                    "00000000"
+                                    "2080f000")});
     View view;
     view.connectVnc("127.0.0.1", server.serverPort());
     QTRY_COMPARE(view.grab().toImage().pixelColor(view.rect().center()), QColor(0xf0, 0x80, 0x20));
@@ -200,13 +221,13 @@ void TestVncView::losesNoLinesWhenSmall()
 {
     constexpr int Width = 1600, Height = 16;
     const QByteArray columns = "ffffffffffffffff00000000ffffffff";
-    TellingServer server(QByteArray("06400010" // its size
-                                    "2018000100ff00ff00ff100800000000"
-                                    "00000000"
-                                    "00000001" // one change: all of it
-                                    "0000000006400010"
-                                    "00000000")
-                             .append(columns.repeated(Width / 4 * Height)));
+    TellingServer server({lettingIn(QByteArray("06400010" // its size
+                                               "2018000100ff00ff00ff100800000000"
+                                               "00000000"
+                                               "00000001" // one change: all of it
+                                               "0000000006400010"
+                                               "00000000")
+                                        .append(columns.repeated(Width / 4 * Height)))});
     View view;
     view.connectVnc("127.0.0.1", server.serverPort());
     const auto isGrey
@@ -217,14 +238,91 @@ void TestVncView::losesNoLinesWhenSmall()
 // It would take 17 GB.
 void TestVncView::refusesGiantScreens()
 {
-    TellingServer server("ffffffff" // 65535 × 65535
-                         "2018000100ff00ff00ff100800000000"
-                         "00000000");
+    TellingServer server({lettingIn("ffffffff" // 65535 × 65535
+                                    "2018000100ff00ff00ff100800000000"
+                                    "00000000")});
     View view;
     QSignalSpy failed(&view, &KvoVncWidget::onError);
     view.connectVnc("127.0.0.1", server.serverPort());
     QTRY_COMPARE(failed.size(), 1);
     QCOMPARE(failed.first().first().toInt(), int(KvoVncWidget::PictureError));
+}
+
+// 24 kB that take the thread a minute.
+void TestVncView::closesWhileMuchIsPainted()
+{
+    const QByteArray all = "000000001f401f40"; // 8000 × 8000
+    const QByteArray pixel = "0000000000010001"
+                             "00000000"
+                             "2080f000";
+    TellingServer server({lettingIn("1f401f40"
+                                    "2018000100ff00ff00ff100800000000"
+                                    "00000000"
+                                    "00000001"
+        + pixel + "00000001" + all + "00000002" // and one of 2000 rectangles
+        + "000007d0"
+          "00000000"
+        + QByteArray("2080f000" + all).repeated(2000))});
+    QElapsedTimer closing;
+    {
+        View view;
+        view.connectVnc("127.0.0.1", server.serverPort());
+        QTRY_VERIFY(
+            server.heard.contains(QByteArray::fromHex("0301" + all))); // it has the pixel, and wants more
+        closing.start();
+    }
+    QVERIFY2(closing.elapsed() < 2000, qPrintable(QString::number(closing.elapsed())));
+}
+
+// As servers do for some seconds when a whole class comes at once, or with a wrong password.
+void TestVncView::waitsWhileNobodyIsLetIn()
+{
+    TellingServer server({refusing("Too many security failures"), refusing("Too many security failures"),
+        lettingIn("00010001"
+                  "2018000100ff00ff00ff100800000000"
+                  "00000000")});
+    View view;
+    QSignalSpy failed(&view, &KvoVncWidget::onError);
+    view.connectVnc("127.0.0.1", server.serverPort());
+    QTRY_VERIFY(view.isConnected());
+    QCOMPARE(failed.size(), 0);
+}
+
+void TestVncView::tellsWhoLetsNobodyIn_data()
+{
+    QTest::addColumn<QByteArray>("greeting");
+    QTest::addColumn<int>("error");
+    QTest::addColumn<bool>("triesAgain");
+    QTest::newRow("for the moment") << refusing("Too many security failures")
+                                    << int(KvoVncWidget::RefusedError) << true;
+    QTest::newRow("by password") << "RFB 003.008\n" + QByteArray::fromHex("0113")
+                                 << int(KvoVncWidget::AuthorizeError) << false;
+}
+
+void TestVncView::tellsWhoLetsNobodyIn()
+{
+    QFETCH(QByteArray, greeting);
+    TellingServer server({greeting});
+    View view;
+    view.setPatience(1);
+    QSignalSpy failed(&view, &KvoVncWidget::onError);
+    view.connectVnc("127.0.0.1", server.serverPort());
+    QTRY_COMPARE(failed.size(), 1);
+    QTEST(failed.first().first().toInt(), "error");
+    QTEST(server.guests > 1, "triesAgain");
+}
+
+// The desktop takes the keyboard when windows are switched by Alt and Tab.
+void TestVncView::letsGoWhatNobodyHolds()
+{
+    TellingServer server({lettingIn("00010001"
+                                    "2018000100ff00ff00ff100800000000"
+                                    "00000000")});
+    View view;
+    view.connectVnc("127.0.0.1", server.serverPort());
+    QTRY_VERIFY(view.isConnected());
+    QTest::keyPress(&view, Qt::Key_Alt);
+    QTRY_VERIFY(server.heard.endsWith(QByteArray::fromHex("040000000000ffe9")));
 }
 
 QTEST_MAIN(TestVncView)

@@ -36,6 +36,8 @@ const char *textOf(int error)
         return "ID_vnc_PasswordError";
     case KvoVncWidget::AuthorizeError:
         return "ID_vnc_AuthorizeError";
+    case KvoVncWidget::RefusedError:
+        return "ID_vnc_RefusedError";
     case KvoVncWidget::ColorError:
         return "ID_vnc_ServerBPPNotSupport";
     default:
@@ -201,7 +203,12 @@ void VncWidget::vncErrorSlot(int error)
         return;
     }
     m_spinner->stop();
-    m_errorWidget->setErrorHintWithReload(trId(textOf(error)));
+    const QString text = trId(textOf(error));
+    // It may sleep, or its line be away. Wrong passwords by themselves would lock everybody out.
+    if (error == KvoVncWidget::ConnectError || error == KvoVncWidget::RefusedError)
+        m_errorWidget->setErrorHintWithAutoReload(text);
+    else
+        m_errorWidget->setErrorHintWithReload(text);
     m_stack->setCurrentWidget(m_errorWidget);
     m_whiteBoard->hide(); // it would take the click on the reload button
 }
