@@ -21,7 +21,6 @@
 namespace {
 
 constexpr int CrossingMs = 1000;
-constexpr int AgainMs = 5000;
 
 QString textOf(const QJsonValue &record, const QString &key)
 {
@@ -38,6 +37,8 @@ bool hasStrokesInClass(const QString &board)
 ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     : ImageWindow(type, ImageToolBar::Editing, parent)
     , m_loader(new PictureLoader(this))
+    , m_saver(
+          this, [this] { return isImageContentChange(); }, [this] { upload(); })
 {
     const auto turnPageBy = [this](int step) { switchImage(m_currentImageIndex + step); };
     connect(toolBar()->leftSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(-1); });
@@ -51,12 +52,6 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     connect(&m_opening, &QTimer::timeout, this, [this] {
         if (std::exchange(m_wasCrossed, false))
             syncShareInfo(true);
-    });
-    m_again.setSingleShot(true);
-    m_again.setInterval(AgainMs);
-    connect(&m_again, &QTimer::timeout, this, [this] {
-        upload();
-        stopLoading(); // he can close the window meanwhile
     });
     updateSwitchBtnState();
 }
@@ -75,12 +70,22 @@ void ImageEditorBase::setAuthority(bool authority)
         QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
 }
 
+bool ImageEditorBase::isListShared() const
+{
+    return m_list == List::Own || m_list == List::OfClass;
+}
+
+bool ImageEditorBase::showsAsClass() const
+{
+    return isListShared() && m_turned != Turned::Ahead;
+}
+
 // --- The list
 
 void ImageEditorBase::replaceList(std::function<void()> take)
 {
     whenSaved([this, take = std::move(take)] {
-        if (m_isListSet && isUnheard())
+        if (hasList() && isUnheard())
             return; // he stays with the pictures that the class sees
         m_replaced = recordWithoutList();
         keepWithoutList();
@@ -96,17 +101,16 @@ bool ImageEditorBase::isUnheard()
 
 void ImageEditorBase::startList(int index, bool enableEdit)
 {
-    m_afterSaving = nullptr;
-    endTrying();
-    m_isBehind = false;
-    if (m_isListSet && !m_isAwaited) // else the board that shows may be another member's
+    m_saver.reset();
+    imageViewer()->setEnabled(true);
+    m_turned = Turned::Here;
+    if (hasList() && m_current != Current::Awaited) // else the board that shows may be another member's
         clearBoard();
-    m_boardsInClass.clear();
-    if (!m_isPreparing)
-        m_boardBefore = m_isListSet ? QString() : currentMoleName();
+    m_boards.forgetStrokes();
+    if (m_list != List::Preparing)
+        m_boardBefore = hasList() ? QString() : currentMoleName();
     leavePicture();
-    m_isFollowing = false;
-    m_isListSet = m_isPreparing = true;
+    m_list = List::Preparing;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
     toolBar()->saveBtn->setVisible(enableEdit);
@@ -120,12 +124,12 @@ void ImageEditorBase::finishList()
         return;
     }
     keepReplaced();
-    m_isPreparing = false;
+    m_list = List::Own;
     initOpenerUid();
     m_opening.start(CrossingMs);
     if (m_boardBefore.isEmpty()) // else somebody's pictures show, who hasn't saved them yet
         clearReusedBoards();
-    m_tail.showWhole(m_turns.value(currentMoleName())); // until it shows here
+    m_tail.showWhole(m_boards.turnOf(currentMoleName())); // until it shows here
     syncShareInfo(true);
     keepRequest();
     updateSwitchBtnState();
@@ -170,8 +174,7 @@ void ImageEditorBase::updateSwitchBtnState()
 
 void ImageEditorBase::switchImage(int index)
 {
-    if (!getAuthority() || m_givesWay || m_isPreparing || m_isOver || index < 0
-        || index >= m_shareArray.size())
+    if (!getAuthority() || !isListShared() || isOver() || index < 0 || index >= m_shareArray.size())
         return;
     pauseButtons({toolBar()->leftSwitchBtn, toolBar()->rightSwitchBtn});
     if (!isImageContentChange()) {
@@ -180,7 +183,7 @@ void ImageEditorBase::switchImage(int index)
     }
     save([this, index, others = m_tail.index] {
         // Else his right was taken meanwhile, and the class wouldn't come along, or somebody has turned on.
-        if (getAuthority() && (!m_isBehind || m_tail.index == others))
+        if (getAuthority() && (m_turned != Turned::Ahead || m_tail.index == others))
             goTo(index);
     });
 }
@@ -189,12 +192,12 @@ void ImageEditorBase::switchImage(int index)
 void ImageEditorBase::goTo(int index)
 {
     keepWithoutList();
-    if (m_isListSet && !m_isAwaited) // else the one that still shows isn't the current one's
+    if (hasList() && m_current != Current::Awaited) // else the one that still shows isn't the current one's
         clearBoard();
     m_currentImageIndex = index;
-    m_isFollowing = m_isBehind = false;
+    m_turned = Turned::Here;
     leavePicture();
-    if (!m_isListSet)
+    if (!hasList())
         syncShareInfo(false); // the opener brings its strokes
     fetchCurrent();
 }
@@ -222,7 +225,7 @@ void ImageEditorBase::clearBoard()
     if (isShownElsewhere(imageViewer()->getMoleName()))
         return;
     imageViewer()->clearKvoPainter();
-    m_boardsInClass.remove(imageViewer()->getMoleName());
+    m_boards[imageViewer()->getMoleName()].isComplete = false;
 }
 
 // Where somebody has turned the page, the class still has what was written on the one before. A picture that
@@ -248,8 +251,7 @@ void ImageEditorBase::clearReusedBoards()
 void ImageEditorBase::leavePicture()
 {
     m_loader->cancel();
-    m_isLocked = true;
-    m_isAwaited = true;
+    m_current = Current::Awaited;
     imageViewer()->setEnableEdit(false);
     updateSaveBtnState();
 }
@@ -261,7 +263,7 @@ void ImageEditorBase::fetchCurrent()
     if (currentRecord().isEmpty())
         showNothing();
     downloadFileResource([this] {
-        if (m_isListSet)
+        if (hasList())
             syncShareInfo(true);
         else
             applyView(m_tail);
@@ -284,7 +286,7 @@ void ImageEditorBase::showNothing()
 void ImageEditorBase::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
 {
     QByteArray edb;
-    if (m_isListSet && !picture.boardPath.isEmpty() && !picture.isLocked) {
+    if (hasList() && !picture.boardPath.isEmpty() && !picture.isLocked) {
         QFile file(picture.boardPath);
         if (file.open(QIODevice::ReadOnly))
             edb = file.readAll();
@@ -309,39 +311,37 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
     const int drawnAngle = drawn.isEmpty() ? m_savedAngle : KvoXPainterBase::readBoardAngle(drawn);
-    const bool isComplete = m_boardsInClass.contains(currentMoleName());
+    BoardInClass &known = m_boards[currentMoleName()];
     // Others may have written there meanwhile, on the picture as it was turned then.
-    const bool isInClass = isComplete || !m_isListSet || currentMoleName() == m_boardBefore
+    const bool isInClass = known.isComplete || !hasList() || currentMoleName() == m_boardBefore
         || hasStrokesInClass(currentMoleName());
     m_boardBefore.clear();
-    const int angle = isInClass ? m_turns.value(currentMoleName(), drawnAngle) : drawnAngle;
+    const int angle = isInClass ? m_boards.turnOf(currentMoleName(), drawnAngle) : drawnAngle;
     imageViewer()->setEnableEdit(!picture.isLocked);
     ImageWindow::showPicture(decoded, currentMoleName(), angle);
 
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (m_savedUnseen.take(currentMoleName()) == board->revision())
+    if (std::exchange(known.savedUnseen, 0) == board->revision())
         board->setModified(false);
-    const bool isCleared = isComplete && board->isBoardEmpty(); // by another editor of the same picture
-    if (m_isListSet && (!isComplete || isCleared) && !drawn.isEmpty()) {
+    const bool isCleared = known.isComplete && board->isBoardEmpty(); // by another editor of the same picture
+    if (hasList() && (!known.isComplete || isCleared) && !drawn.isEmpty()) {
         if (isInClass)
             board->addBoardData(drawn);
         else if (board->loadBoardData(drawn))
             board->setModified(!unsaved.isEmpty());
     }
-    if (m_isListSet && drawn.isEmpty() && board->isBoardEmpty())
+    if (hasList() && drawn.isEmpty() && board->isBoardEmpty())
         board->setModified(false); // what others have drawn and taken away again is no change
-    if (m_isListSet)
-        m_boardsInClass.insert(currentMoleName());
+    known.isComplete = hasList();
     board->setSkinInfo(picture.skin);
-    m_isLocked = picture.isLocked;
-    m_isAwaited = false;
+    m_current = picture.isLocked ? Current::Locked : Current::Writable;
 }
 
 void ImageEditorBase::showMissing(const QString &reason)
 {
-    if (m_isAwaited)
+    if (m_current == Current::Awaited)
         showNothing(); // the picture before it isn't the current one
-    if (m_isAwaited && m_isFollowing)
+    if (m_current == Current::Awaited && m_turned != Turned::Here)
         showFailure(reason);
     else
         emit signalError(reason);
@@ -350,7 +350,7 @@ void ImageEditorBase::showMissing(const QString &reason)
 void ImageEditorBase::showError(const QString &text)
 {
     stopLoading();
-    if (m_error || m_isOver)
+    if (m_error || isOver())
         return;
     m_error = ThemeMessageBox<0>::create(
         this, trId("ID_Information"), text, QMessageBox::Ok, QMessageBox::NoButton);

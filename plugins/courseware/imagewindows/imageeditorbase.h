@@ -1,6 +1,8 @@
 #pragma once
 
+#include "boardsinclass.h"
 #include "imagewindow.h"
+#include "picturesaver.h"
 
 #include <QJsonArray>
 #include <QMessageBox>
@@ -9,7 +11,6 @@
 
 #include <functional>
 
-class BalloonTipInRoom;
 class KvoMessageBox;
 class PictureLoader;
 class ScaledPicture;
@@ -40,7 +41,7 @@ class ImageEditorBase : public ImageWindow
 public:
     ~ImageEditorBase() override;
 
-    bool isEnableEdit() const { return m_isListSet && m_enableEdit; }
+    bool isEnableEdit() const { return hasList() && m_enableEdit; }
     void sendNewFeatureNotice();
     void clearNewFeatureNotice();
 
@@ -50,7 +51,7 @@ public:
     // Time is up: saves what is written so far, hands it back and closes. The user may have gone: while the
     // cloud refuses the picture, it tries again.
     void finish();
-    bool isOver() const { return m_isOver; } // it is finishing
+    bool isOver() const { return m_saver.insists(); } // it is finishing
     virtual void onTaken() { m_isTaken = true; } // the page that asked has what was saved
 
 signals:
@@ -71,7 +72,7 @@ protected:
     void startList(int index, bool enableEdit);
     void finishList(); // sends it and shows its picture
     void dropList(); // it can't be had: what the class sees comes back, and the page may ask again
-    bool hasList() const { return m_isListSet; } // this member opened the window
+    bool hasList() const { return m_list != List::OfClass; } // this member opened the window
     QJsonObject currentRecord() const; // empty when there is none
     QString currentMoleName() const; // of its board
     void switchImage(int index); // saves the current picture first
@@ -152,7 +153,27 @@ protected:
     int m_currentImageIndex = 0;
 
 private:
+    // Whose pictures the window has.
+    enum class List {
+        OfClass, // another member's, or none
+        Preparing, // his own, of which the others don't know yet: they show what m_tail says
+        Own,
+        GivesWay, // to the one in m_tail, once all is saved
+    };
+    enum class Current {
+        Awaited, // it doesn't show yet, the picture before it may
+        Locked, // nobody writes on it
+        Writable,
+    };
+    enum class Turned {
+        Here,
+        ByAnother,
+        Ahead, // the others show the picture in m_tail, which comes here after a save
+    };
+
     bool isUnheard();
+    bool isListShared() const; // the others have the same one
+    bool showsAsClass() const;
     void rememberTurn();
     void keepRequest();
     void goOnWithRequest();
@@ -174,7 +195,7 @@ private:
     void catchUp();
     void updateSwitchBtnState();
     void pauseButtons(const QList<QWidget *> &buttons);
-    void save(std::function<void()> then);
+    void save(std::function<void()> then = {});
     void upload();
     void comeBackTo(const QString &moleName);
     QString savedHere() const;
@@ -185,41 +206,27 @@ private:
     void offerOutdated();
     void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);
-    void tellThatItWaits();
-    void endTrying();
 
     inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
-    bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
-    bool m_isListSet = false;
-    bool m_isPreparing = false; // a list of which the others don't know yet: they show what m_tail says
+    PictureSaver m_saver;
+    List m_list = List::OfClass;
+    Current m_current = Current::Awaited;
+    Turned m_turned = Turned::Here;
+    BoardsInClass m_boards;
+    QString m_boardBefore; // which the class saw before this window had its list
     QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here
+    int m_savedAngle = 0;
     bool m_enableEdit = false;
-    bool m_isLocked = false;
-    bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
-    bool m_isFollowing = false; // another member has chosen it
-    bool m_isBehind = false; // the others show the picture in m_tail, which comes here after a save
-    bool m_givesWay = false; // to the list in m_tail, once all is saved
+    bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
-    int m_savedAngle = 0;
-    QMultiMap<QString, QString> m_savedHere; // by board: versions kept here until the page knows of them
-    QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
-    QMap<QString, int> m_turns; // by board: how the class saw its picture last
-    QSet<QString> m_boardsInClass; // whose saved strokes it has from here
-    QString m_boardBefore; // which the class saw before this window had its list
     bool m_isTaken = false; // by the page that asked
     bool m_isLeftHere = false; // no page took it
-    bool m_isSaving = false;
-    std::function<void()> m_afterSaving;
-    bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
     bool m_standsIn = false; // it is so for pictures whose opener has left
     QPointer<KvoMessageBox> m_error; // while it shows
-    bool m_isOver = false; // time is up
-    QTimer m_again; // when the cloud has refused what was written until then
-    QPointer<BalloonTipInRoom> m_waiting; // tells so
     bool m_hasNotice = false;
 };

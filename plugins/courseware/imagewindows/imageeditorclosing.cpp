@@ -44,7 +44,7 @@ void ImageEditorBase::onCloseTriggered()
 
 void ImageEditorBase::finish()
 {
-    m_isOver = true;
+    m_saver.insist();
     imageViewer()->setEnabled(false);
     if (m_error)
         m_error->reject(); // saving goes on after it
@@ -75,17 +75,19 @@ void ImageEditorBase::returnSaved()
 {
     m_isTaken = false;
     handBack();
-    const QMultiMap<QString, QString> saved = std::exchange(m_savedHere, {});
-    m_isLeftHere = !m_isTaken && !saved.isEmpty();
+    const std::map<QString, QStringList> saved = m_boards.takeSaved();
+    m_isLeftHere = !m_isTaken && !saved.empty();
     if (!m_isTaken)
         return;
-    for (auto board = saved.cbegin(); board != saved.cend(); ++board)
-        UnsavedBoards::drop(board.key(), board.value());
+    for (const auto &[board, versions] : saved) {
+        for (const QString &version : versions)
+            UnsavedBoards::drop(board, version);
+    }
 }
 
 void ImageEditorBase::keepWork()
 {
-    const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
+    const bool isUnsaved = !m_isSettled && (m_saver.isSaving() || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved(currentRecord());
     if (isMyOpen()) // else whoever closes it for all has done so
@@ -104,16 +106,16 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
 
 void ImageEditorBase::onClosedBy(quint64)
 {
-    if (m_isListSet)
+    if (hasList())
         UnsavedBoards::dropRequest(fileId());
 }
 
 // The picture that shows, when another member has its list. Empty when there is none.
 QJsonObject ImageEditorBase::recordWithoutList() const
 {
-    if (m_isPreparing)
+    if (m_list == List::Preparing)
         return m_replaced;
-    return m_isListSet || m_isAwaited || m_isLocked ? QJsonObject() : currentRecord();
+    return hasList() || m_current != Current::Writable ? QJsonObject() : currentRecord();
 }
 
 // Only the page of who has opened the pictures can have their strokes saved. He may be back in his class

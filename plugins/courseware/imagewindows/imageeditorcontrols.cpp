@@ -27,7 +27,7 @@ const QString FeatureKey = QStringLiteral("openEdbPic");
 void ImageEditorBase::rotateBtnSlot()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (!getAuthority() || !board || m_isAwaited)
+    if (!getAuthority() || !board || m_current == Current::Awaited)
         return;
     onOperation(Turn);
     const bool hasStrokes = !board->isBoardEmpty();
@@ -36,7 +36,7 @@ void ImageEditorBase::rotateBtnSlot()
         const QString asked = imageViewer()->getMoleName();
         const auto answer = ThemeMessageBox<0>::question(
             this, trId("ID_Information"), trId("ID_HomeworkImagePreview_EditsLost"));
-        if (answer != QMessageBox::Yes || !guard || !getAuthority() || m_isAwaited
+        if (answer != QMessageBox::Yes || !guard || !getAuthority() || m_current == Current::Awaited
             || imageViewer()->getMoleName() != asked)
             return;
     }

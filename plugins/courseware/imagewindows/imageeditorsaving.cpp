@@ -9,21 +9,14 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/balloontipinroom.h>
 
 #include <QDebug>
 #include <QPushButton>
 
-namespace {
-
-constexpr int NoticeWidth = 416;
-
-} // namespace
-
 bool ImageEditorBase::isImageContentChange() const
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    return isEnableEdit() && board && !m_isLocked
+    return isEnableEdit() && board && m_current == Current::Writable
         && (board->isModified() || imageViewer()->getImageRotate() != m_savedAngle);
 }
 
@@ -35,30 +28,25 @@ void ImageEditorBase::updateSaveBtnState()
 void ImageEditorBase::saveBtnSlot()
 {
     toolBar()->saveBtn->setEnabled(false);
-    save({});
+    save();
     track(QStringLiteral("SaveEditedPicture"),
         {{QStringLiteral("is_success"), true}, {QStringLiteral("save_method"), QStringLiteral("主动保存")}});
 }
 
-// The function only runs when everything is saved, and not when another one follows meanwhile.
 void ImageEditorBase::save(std::function<void()> then)
 {
-    if (m_givesWay)
+    if (m_list == List::GivesWay)
         return;
-    if (then || !m_isOver) // else it is to close
-        m_afterSaving = std::move(then);
-    m_savesAgain = m_isSaving;
-    if (m_isSaving)
+    if (m_saver.isSaving())
         startLoading(); // he may have gone on meanwhile, and waits now
-    else
-        upload();
+    m_saver.save(std::move(then));
 }
 
 void ImageEditorBase::loadingTimeOutSlot()
 {
-    if (m_isSaving && m_isOver)
-        tellThatItWaits();
-    else if (m_isSaving)
+    if (m_saver.isSaving() && isOver())
+        m_saver.tellThatItWaits();
+    else if (m_saver.isSaving())
         showTip(trId("ID_ImageEditor_StillSaving"));
     else
         ImageWindow::loadingTimeOutSlot();
@@ -66,7 +54,7 @@ void ImageEditorBase::loadingTimeOutSlot()
 
 void ImageEditorBase::whenSaved(std::function<void()> then)
 {
-    if (m_isSaving || isImageContentChange())
+    if (m_saver.isSaving() || isImageContentChange())
         save(std::move(then));
     else
         then();
@@ -74,15 +62,13 @@ void ImageEditorBase::whenSaved(std::function<void()> then)
 
 void ImageEditorBase::upload()
 {
-    m_isSaving = true;
-    m_again.stop();
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     board->beginBoardSwitch(); // a text under the hand belongs to it
     const QStringList saving = versions(currentRecord());
     const QString saved = imageViewer()->getMoleName();
     const QString before = savedHere();
     if (!before.isEmpty()) {
-        m_savedHere.remove(saved, before);
+        m_boards[saved].savedHere.removeAll(before);
         UnsavedBoards::drop(saved, before);
     }
     keepUnsaved(currentRecord()); // the class may end, or the program, before the server has it
@@ -91,66 +77,37 @@ void ImageEditorBase::upload()
 
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
-        m_isSaving = false;
-        for (const QString &version : isSaved ? saving : QStringList()) // the record keeps one of them
-            m_savedHere.insert(saved, version);
+        if (isSaved)
+            m_boards[saved].savedHere += saving; // the record keeps one of them
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
         if (isSaved && board && imageViewer()->getMoleName() == saved) {
             m_savedAngle = angle;
             if (board->revision() == revision)
                 board->setModified(false);
         } else if (isSaved) {
-            m_savedUnseen.insert(saved, revision);
+            m_boards[saved].savedUnseen = revision;
         }
         updateSaveBtnState();
 
-        const bool isAskedForAll = std::exchange(m_savesAgain, false) || m_afterSaving;
-        if (!isSaved && m_isOver && !m_givesWay) {
-            m_again.start();
-            tellThatItWaits();
-        } else if (!isSaved) {
-            m_afterSaving = nullptr;
-            if (m_givesWay)
-                follow(false);
-            else
-                comeBackTo(saved);
-        } else if (isAskedForAll && isImageContentChange()) {
-            upload(); // drawn meanwhile
-        } else if (m_afterSaving) {
-            std::exchange(m_afterSaving, nullptr)();
-        }
-        if (m_isBehind && !hasClosed())
+        const bool isRefused = !m_saver.end(isSaved);
+        if (isRefused && m_list == List::GivesWay)
+            follow(false);
+        else if (isRefused)
+            comeBackTo(saved);
+        if (m_turned == Turned::Ahead && !hasClosed())
             catchUp();
     });
-}
-
-void ImageEditorBase::tellThatItWaits()
-{
-    if (m_waiting)
-        return;
-    m_waiting = new BalloonTipInRoom(this);
-    m_waiting->disableAutoHide();
-    m_waiting->setObjectName(QStringLiteral("waitsForCloud"));
-    m_waiting->setMaximumWidth(NoticeWidth);
-    m_waiting->setTopmost();
-    m_waiting->setText(trId("ID_ImageEditor_TryingAgain"), Qt::PlainText);
-    m_waiting->show();
-}
-
-// There are other pictures, for which there is time.
-void ImageEditorBase::endTrying()
-{
-    m_isOver = false;
-    m_again.stop();
-    delete m_waiting;
-    imageViewer()->setEnabled(true);
+    if (m_saver.isWaiting())
+        stopLoading(); // he can close the window meanwhile
 }
 
 // Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
 void ImageEditorBase::comeBackTo(const QString &moleName)
 {
-    if (std::exchange(m_isBehind, false))
+    if (m_turned == Turned::Ahead) {
+        m_turned = Turned::ByAnother;
         syncShareInfo(false); // here it still shows
+    }
     for (int index = 0; index < m_shareArray.size() && moleName != currentMoleName(); ++index) {
         if (m_shareArray.at(index)[QStringLiteral("whiteBoardMole")] == moleName)
             switchImage(index);
@@ -160,8 +117,9 @@ void ImageEditorBase::comeBackTo(const QString &moleName)
 // Which version of the current picture was written on, saved, and kept here. Several may share a board.
 QString ImageEditorBase::savedHere() const
 {
+    const QStringList saved = m_boards.savedHere(currentMoleName());
     for (const QString &version : versions(currentRecord())) {
-        if (m_savedHere.contains(currentMoleName(), version))
+        if (saved.contains(version))
             return version;
     }
     return {};
@@ -177,7 +135,7 @@ void ImageEditorBase::keepUnsaved(const QJsonObject &record)
 void ImageEditorBase::offerOutdated()
 {
     const QString name = currentMoleName();
-    if (!isEnableEdit() || m_isLocked || m_isAwaited || !getAuthority() || !hasOwnBoard(currentRecord())
+    if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
         || !savedHere().isEmpty())
         return;
     const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()).first());
@@ -189,7 +147,8 @@ void ImageEditorBase::offerOutdated()
         const auto answer
             = ThemeMessageBox<0>::question(this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"));
         const bool isAnswered = answer == QMessageBox::Yes || answer == QMessageBox::No;
-        if (!isAnswered || !guard || hasClosed() || m_isAwaited || currentMoleName() != name)
+        if (!isAnswered || !guard || hasClosed() || m_current == Current::Awaited
+            || currentMoleName() != name)
             return;
         if (answer == QMessageBox::Yes)
             imageViewer()->getPainter()->addBoardData(outdated.edb);

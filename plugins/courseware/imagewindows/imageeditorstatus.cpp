@@ -20,7 +20,7 @@ const QString TurnsKey = QStringLiteral("turns"); // beside what the page has as
 
 void ImageEditorBase::syncShareInfo(bool isJsonArrayChange)
 {
-    if (isJsonArrayChange && !m_givesWay && !m_isPreparing)
+    if (isJsonArrayChange && isListShared())
         m_tail.content.setArray(sharedList());
     const bool isLocalDeliver = getWidgetType() == ExamImageEditor;
     sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
@@ -30,12 +30,12 @@ void ImageEditorBase::writeTail(StatusWriter &status)
 {
     if (!m_tail.content.isArray())
         m_tail.content.setArray({});
-    if (!m_givesWay && !m_isBehind && !m_isPreparing) {
+    if (showsAsClass()) {
         const int shown = std::exchange(m_tail.index, m_currentImageIndex);
-        if (!m_isAwaited)
+        if (m_current != Current::Awaited)
             m_tail.takeView(*imageViewer());
         else if (shown != m_currentImageIndex) // until it shows here
-            m_tail.showWhole(m_turns.value(currentMoleName()));
+            m_tail.showWhole(m_boards.turnOf(currentMoleName()));
         rememberTurn();
     }
     m_tail.write(status);
@@ -47,34 +47,25 @@ void ImageEditorBase::rememberTurn()
     const QJsonObject record = m_shareArray.at(m_tail.index).toObject();
     const QString board = record.value(QStringLiteral("whiteBoardMole")).toString();
     s_pictureOn.insert(board, versions(record).first());
-    if (m_turns.value(board, -1) == m_tail.rotation)
-        return;
-    m_turns.insert(board, m_tail.rotation);
-    keepRequest();
+    if (std::exchange(m_boards[board].turn, m_tail.rotation) != m_tail.rotation)
+        keepRequest();
 }
 
 void ImageEditorBase::keepRequest()
 {
-    if (!m_isListSet || !m_sharingEnabled)
+    if (!hasList() || !m_sharingEnabled)
         return;
-    QJsonObject turns;
-    for (auto turn = m_turns.cbegin(); turn != m_turns.cend(); ++turn)
-        turns.insert(turn.key(), turn.value());
     QJsonObject kept = request();
-    kept.insert(TurnsKey, turns);
+    kept.insert(TurnsKey, m_boards.turns());
     UnsavedBoards::keepRequest(fileId(), kept);
 }
 
 void ImageEditorBase::goOnWithRequest()
 {
     const QJsonObject kept = UnsavedBoards::findRequest(fileId());
-    if (kept.isEmpty() || m_isListSet)
+    if (kept.isEmpty() || hasList())
         return;
-    const QJsonObject turns = kept.value(TurnsKey).toObject();
-    for (auto turn = turns.begin(); turn != turns.end(); ++turn) {
-        if (!m_turns.contains(turn.key()))
-            m_turns.insert(turn.key(), turn.value().toInt());
-    }
+    m_boards.addTurns(kept.value(TurnsKey).toObject());
     takeUp(kept, m_currentImageIndex);
 }
 
@@ -84,23 +75,23 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     if (!tail.read(status, ImageViewTail::List))
         return false;
 
-    if (m_isPreparing) {
+    if (m_list == List::Preparing) {
         m_tail = tail;
         return true;
     }
-    if (m_isListSet && !isMyOpen()) {
+    if (hasList() && !isMyOpen()) {
         onOtherList(tail, received.sourceUid);
         return true;
     }
     if (getAuthority() && !received.isFirst && tail.showsAs(m_tail))
         return true; // his own comes back, and he has gone on since
-    if (m_isListSet && tail.index != m_currentImageIndex && m_shareArray.at(tail.index).isUndefined()) {
+    if (hasList() && tail.index != m_currentImageIndex && m_shareArray.at(tail.index).isUndefined()) {
         sayAgain(); // a picture that I don't have
         return true;
     }
 
     // Who has the list knows more of its pictures than the others.
-    const bool isNewList = !m_isListSet && !isSameList(m_tail.content.array(), tail.content.array());
+    const bool isNewList = !hasList() && !isSameList(m_tail.content.array(), tail.content.array());
     if (isNewList)
         m_shareArray = tail.content.array();
     else
@@ -112,8 +103,7 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_isBack = isMyOpen() && isMyClient();
     }
 
-    m_isFollowing = true;
-    m_isBehind = false;
+    m_turned = Turned::ByAnother;
     if (!isNewList && tail.index == m_currentImageIndex) {
         if (hasFailed())
             fetchCurrent();
@@ -122,26 +112,27 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         return true;
     }
     if (isImageContentChange()) { // somebody else turns the page
-        m_isBehind = m_isSaving; // what was drawn since is still to be saved
-        save(m_afterSaving); // he may wait for it to close
+        if (m_saver.isSaving()) // what was drawn since is still to be saved
+            m_turned = Turned::Ahead;
+        save();
     }
-    if (!m_isBehind)
+    if (m_turned != Turned::Ahead)
         catchUp();
     return true;
 }
 
 void ImageEditorBase::showAsClass()
 {
-    if (!m_isAwaited && !m_isBehind && !m_givesWay)
+    if (m_current != Current::Awaited && showsAsClass())
         applyView(m_tail);
 }
 
 void ImageEditorBase::catchUp()
 {
-    m_isBehind = false;
+    m_turned = Turned::ByAnother;
     const QString board = currentMoleName();
     const bool isOther = std::exchange(m_currentImageIndex, m_tail.index) != m_tail.index;
-    if (m_isListSet && isOther && board == currentMoleName())
+    if (hasList() && isOther && board == currentMoleName())
         clearBoard(); // else the next picture would have its strokes
     updateSwitchBtnState();
     fetchCurrent();
@@ -151,7 +142,7 @@ void ImageEditorBase::catchUp()
 void ImageEditorBase::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
 {
     const bool mayHaveCrossed = m_opening.isActive() || sourceUid != m_openerUid;
-    if (m_givesWay || !mayHaveCrossed) {
+    if (m_list == List::GivesWay || !mayHaveCrossed) {
         m_tail = tail;
         giveWay();
         return;
@@ -169,10 +160,11 @@ void ImageEditorBase::sayAgain()
 
 void ImageEditorBase::giveWay()
 {
-    if (m_givesWay)
+    if (m_list == List::GivesWay)
         return;
     whenSaved([this] { follow(true); });
-    m_givesWay = m_isListSet; // else nothing was to be saved
+    if (hasList()) // else nothing was to be saved
+        m_list = List::GivesWay;
 }
 
 void ImageEditorBase::follow(bool isSaved)
@@ -190,10 +182,10 @@ void ImageEditorBase::follow(bool isSaved)
 
 void ImageEditorBase::takeListOfClass()
 {
-    m_isListSet = m_isPreparing = m_enableEdit = m_givesWay = m_isBehind = false;
-    m_isFollowing = true;
+    m_list = List::OfClass;
+    m_turned = Turned::ByAnother;
     m_replaced = {};
-    m_boardsInClass.clear();
+    m_boards.forgetStrokes();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();
     m_currentImageIndex = m_tail.index;

@@ -1,0 +1,51 @@
+#include "boardsinclass.h"
+
+#include <utility>
+
+int BoardsInClass::turnOf(const QString &board, int otherwise) const
+{
+    const auto known = m_boards.find(board);
+    return known == m_boards.end() || known->second.turn == BoardInClass::NeverSeen ? otherwise
+                                                                                    : known->second.turn;
+}
+
+QStringList BoardsInClass::savedHere(const QString &board) const
+{
+    const auto known = m_boards.find(board);
+    return known == m_boards.end() ? QStringList() : known->second.savedHere;
+}
+
+void BoardsInClass::forgetStrokes()
+{
+    for (auto &[name, board] : m_boards)
+        board.isComplete = false;
+}
+
+std::map<QString, QStringList> BoardsInClass::takeSaved()
+{
+    std::map<QString, QStringList> saved;
+    for (auto &[name, board] : m_boards) {
+        if (!board.savedHere.isEmpty())
+            saved.emplace(name, std::exchange(board.savedHere, {}));
+    }
+    return saved;
+}
+
+QJsonObject BoardsInClass::turns() const
+{
+    QJsonObject turns;
+    for (const auto &[name, board] : m_boards) {
+        if (board.turn != BoardInClass::NeverSeen)
+            turns.insert(name, board.turn);
+    }
+    return turns;
+}
+
+void BoardsInClass::addTurns(const QJsonObject &turns)
+{
+    for (auto turn = turns.begin(); turn != turns.end(); ++turn) {
+        BoardInClass &board = m_boards[turn.key()];
+        if (board.turn == BoardInClass::NeverSeen)
+            board.turn = turn.value().toInt();
+    }
+}
