@@ -102,6 +102,7 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_COMPARE(student.cell("B3"), "12");
     QTRY_COMPARE(student.cell("B26"), "70");
     QTRY_COMPARE(student.selected(), "B4");
+    const QString replaced = teacher.cell("A5");
     const QString awkward = R"(it's "so" \n \u2028 </script> `${1}` 100%)";
     QVERIFY(teacher.write("A5", awkward));
     QTRY_COMPARE(student.cell("A5"), awkward);
@@ -123,6 +124,22 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_COMPARE(teacher.cell("B6"), "9");
     QTRY_COMPARE(teacher.selected(), "B7");
 
+    // A press too many takes nothing for good.
+    const auto undo = [&] {
+        teacher.script("document.dispatchEvent(new KeyboardEvent('keydown', {key: 'z', ctrlKey: true})); 0");
+    };
+    QVERIFY(teacher.write("B6", "overwritten"));
+    QTRY_COMPARE(student.cell("B6"), "overwritten");
+    undo();
+    QTRY_COMPARE(student.cell("B6"), "9");
+    QVERIFY(teacher.write("B3", "13"));
+    QVERIFY(student.write("B3", "14"));
+    QTRY_COMPARE(teacher.cell("B3"), "14");
+    undo(); // that is another one's by now: the one before
+    QTRY_COMPARE(student.cell("A5"), replaced);
+    QCOMPARE(student.cell("B3"), "14");
+    QVERIFY(teacher.write("B3", "12"));
+
     teacher.ask("penOnSheet");
     QTRY_VERIFY(student.scrolledTo() > 0);
     const int notch = student.scrolledTo();
@@ -136,6 +153,15 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_COMPARE(late.cell("B3"), "12");
     QTRY_COMPARE(late.cell("B6"), "9");
     QTRY_VERIFY(late.isScrolledAs(teacher));
+
+    for (const char *answer : {"No", "Yes"}) {
+        QVERIFY(!teacher.id().isEmpty());
+        studentMember.tell("close", {{"window", student.id()}});
+        QTRY_VERIFY(studentMember.ask("dialog").isObject());
+        studentMember.ask("press", {{"button", answer}});
+        QTRY_VERIFY(studentMember.ask("dialog").isNull());
+    }
+    QTRY_VERIFY(teacher.id().isEmpty());
 }
 
 // In full screen its tab is a hidden one when he comes.

@@ -397,7 +397,13 @@ void TestPractice::othersCloseWhatIsAbandoned()
 
     teacherMember.kill();
     QTRY_VERIFY(annaMember.state("members").toArray().size() == 2);
-    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    for (const char *answer : {"No", "Yes"}) { // the others have their pages there
+        QVERIFY(ben.isOpen());
+        annaMember.tell("openPage", {{"url", address("/web/rocks.html")}});
+        QTRY_VERIFY(annaMember.ask("dialog").isObject());
+        annaMember.ask("press", {{"button", answer}});
+        QTRY_VERIFY(annaMember.ask("dialog").isNull());
+    }
     QTRY_VERIFY(!anna.isOpen() && !ben.isOpen());
     QTRY_VERIFY(Page(benMember, "browser").isLike(Untouched));
 }

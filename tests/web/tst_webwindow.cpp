@@ -435,9 +435,14 @@ void TestWebWindow::othersGoOnForHisOpener()
 
     teacherMember.ask("authorize", {{"user", qint64(benMember.userId())}});
     QTRY_VERIFY(sees(ben, "goOnBtn"));
+    teacherMember.ask("pen", {{"window", Browser}});
+    teacher.ask("drag", {{"path", QJsonArray{QJsonArray{100, 150}, QJsonArray{300, 170}}}});
+    QTRY_VERIFY(ben.ask("hasInk").toBool());
     ben.ask("click", {{"widget", "goOnBtn"}});
     QTRY_VERIFY(ben.isLoaded(Rocks) && teacher.isLike("#243046") && late.isLike("#243046"));
     QTRY_VERIFY(!sees(teacher, "sharerGone"));
+    for (Page *page : {&teacher, &ben, &late}) // what was drawn over it, too
+        QTRY_VERIFY(page->ask("hasInk").toBool());
 }
 
 void TestWebWindow::othersCloseItWhileItsUserChooses()

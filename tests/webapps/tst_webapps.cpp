@@ -45,6 +45,21 @@ void draw(TestMember &member, int y)
     member.ask("drag", {{"window", onlyWindow(member)}, {"path", path}});
 }
 
+// Nobody takes away by accident what the class has done there.
+void closeWithWork(TestMember &member)
+{
+    const QString window = onlyWindow(member);
+    for (const char *answer : {"No", "Yes"}) {
+        QCOMPARE(onlyWindow(member), window);
+        member.tell("close", {{"window", window}});
+        QTRY_VERIFY(member.ask("dialog").isObject());
+        member.takePicture("webapps-close");
+        member.ask("press", {{"button", answer}});
+        QTRY_VERIFY(member.ask("dialog").isNull());
+    }
+    QTRY_VERIFY(onlyWindow(member).isEmpty());
+}
+
 } // namespace
 
 class TestWebApps : public QObject
@@ -55,6 +70,7 @@ private slots:
     void init();
     void classDrawsTogether();
     void twoDrawOnOneScreen();
+    void manyStepsAtOnceAllArrive();
     void twoTakeTheSamePiece();
     void pieceGoesBackWithTheRightToMoveIt();
     void takesTextsCutWithinALetter();
@@ -198,11 +214,13 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE(sheet(student), QString("99"));
 
     // Closed for all, and empty the next time.
-    teacher.ask("close", {{"window", onlyWindow(teacher)}});
-    QTRY_VERIFY(onlyWindow(student).isEmpty() && onlyWindow(late).isEmpty());
+    closeWithWork(student);
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty() && onlyWindow(late).isEmpty());
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
     QTRY_COMPARE(drawing(teacher), QString("squares[]"));
+    teacher.ask("close", {{"window", onlyWindow(teacher)}}); // there is nothing to lose
+    QTRY_VERIFY(onlyWindow(student).isEmpty());
 }
 
 void TestWebApps::twoDrawOnOneScreen()
@@ -215,6 +233,24 @@ void TestWebApps::twoDrawOnOneScreen()
     QTRY_COMPARE(strokes(student), 2);
     QVERIFY(
         inPage(student, "strokes.every(({points}) => points.every(([x]) => x === points[0][0]))").toBool());
+}
+
+// More than the class takes in a second.
+void TestWebApps::manyStepsAtOnceAllArrive()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("open", {{"file", App}});
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE(drawing(*member), QString("squares[]"));
+    inPage(teacher, "for (let i = 0; i < 40; ++i) shareStroke({color, points: [[0, i], [1, i]]}); 1");
+    QTRY_COMPARE(strokes(student), 40);
+    QCOMPARE(drawing(student), drawing(teacher));
+    inPage(teacher,
+        "for (let i = 0; i < 40; ++i) shareStroke({color, points: [[0, i], [1, i]]});"
+        "zembraApp.clearFootpath(); clearSheet();"
+        "paper.value = 'lines'; paper.onchange(); paper.value = 'plain'; paper.onchange(); 1");
+    QTRY_COMPARE(drawing(student), QString("plain[]"));
+    QCOMPARE(drawing(teacher), QString("plain[]"));
 }
 
 void TestWebApps::twoTakeTheSamePiece()
@@ -237,6 +273,9 @@ void TestWebApps::twoTakeTheSamePiece()
     press(student, "e1");
     press(student, "f1");
     QTRY_COMPARE(board(teacher), QString("R7/8/8/4k3/8/8/8/5K2"));
+    for (const char *square : {"a8", "f1", "e1"}) // he moves the king instead
+        press(student, square);
+    QTRY_COMPARE(board(teacher), QString("R7/8/8/4k3/8/8/8/4K3"));
 }
 
 // The page ends the move when it is too late, as it must let go.
@@ -426,14 +465,13 @@ void TestWebApps::gamesBringTheirData()
 
     // Opened again from a lesson package, it goes on where it was.
     const QJsonValue package = teacher.ask("package");
-    teacher.ask("close", {{"window", onlyWindow(teacher)}});
-    QTRY_VERIFY(onlyWindow(teacher).isEmpty() && onlyWindow(student).isEmpty());
+    closeWithWork(teacher);
+    QTRY_VERIFY(onlyWindow(student).isEmpty());
     teacher.ask("keepPackage", {{"items", package}});
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
     QTRY_COMPARE_WITH_TIMEOUT(position(student), QString("8/8/8/4k3/R7/8/8/4K3"), Patience);
 
-    teacher.ask("close", {{"window", onlyWindow(teacher)}});
-    QTRY_VERIFY(onlyWindow(teacher).isEmpty());
+    closeWithWork(teacher);
     m_cloud->setAnswers("courseware/Rook endgame.fen", {CloudAnswer::notFound()});
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
     QTRY_VERIFY(!onlyWindow(teacher).isEmpty());

@@ -44,13 +44,14 @@ void TestWebAppValues::limitsWhatIsSent()
     const QString longest(SendLimit::LongestStatus, 'a');
     constexpr qint64 Start = 1000000;
     SendLimit limit;
-    QVERIFY(!limit.accepts(longest + 'a', Start));
+    QVERIFY(SendLimit::isTooLong(longest + 'a'));
+    QVERIFY(!SendLimit::isTooLong(longest));
     for (int i = 0; i < SendLimit::MaxSendsPerSecond; ++i)
-        QVERIFY(limit.accepts(longest, Start + i));
-    QVERIFY(!limit.accepts("a", Start + 1000));
-    QVERIFY(limit.accepts("a", Start + 1001));
-    QVERIFY(!limit.accepts("a", Start + 1001)); // the second is the oldest now
-    QVERIFY(limit.accepts("a", Start - 5000)); // the clock was set back
+        QVERIFY(limit.accepts(Start + i));
+    QVERIFY(!limit.accepts(Start + 1000));
+    QVERIFY(limit.accepts(Start + 1001));
+    QVERIFY(!limit.accepts(Start + 1001)); // the second is the oldest now
+    QVERIFY(limit.accepts(Start - 5000)); // the clock was set back
 }
 
 QTEST_GUILESS_MAIN(TestWebAppValues)

@@ -43,7 +43,10 @@ void ExcelWebview::loadExcel(const QString &excelUrl, const QColor &background)
 {
     m_cachedStatus.clear();
     page()->setBackgroundColor(background);
-    load(pageUrl(KvoEngine::CoreEngine::instance()->webHost(), excelUrl, background));
+    QUrl url = pageUrl(KvoEngine::CoreEngine::instance()->webHost(), excelUrl, background);
+    if (!m_fromClassroom) // nobody would keep what is written there
+        url.setQuery(url.query(QUrl::FullyEncoded) + QStringLiteral("&readOnly"));
+    load(url);
 }
 
 void ExcelWebview::setStatus(const QString &status)

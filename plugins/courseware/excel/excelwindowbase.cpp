@@ -9,6 +9,9 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/statuschanges.h>
 
+#include <QJsonDocument>
+#include <QJsonObject>
+
 namespace {
 
 constexpr int SmallestWidth = 456; // reference units
@@ -74,6 +77,12 @@ void ExcelWindowBase::onLastWords(const QString &status)
     const StatusChanges said(StatusChanges::Content);
     model->requestMolePalette(
         getMoleName(MOLE::Palette), saveStatusToByteArray(MOLE::Palette), 0, false, 0, true);
+}
+
+bool ExcelWindowBase::hasUnkeptWork() const
+{
+    const QJsonObject status = QJsonDocument::fromJson(m_status.toUtf8()).object();
+    return !status.value(QLatin1String("changes")).toObject().isEmpty();
 }
 
 void ExcelWindowBase::writeTail(StatusWriter &status)

@@ -32,6 +32,7 @@ protected:
     virtual void showOpened() = 0;
     virtual bool isFollowed() const { return true; } // the others' sheets do as this one does
 
+    bool hasUnkeptWork() const override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     void mergeTail(StatusReader &status) override;

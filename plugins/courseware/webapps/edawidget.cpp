@@ -2,6 +2,7 @@
 
 #include "common/pagespinner.h"
 #include "common/statusbytes.h"
+#include "common/textid.h"
 #include "common/webserver.h"
 #include "coursewarewebbridge.h"
 #include "openingarea.h"
@@ -25,6 +26,7 @@ namespace {
 constexpr QSize UsualSize(600, 400); // reference units
 constexpr QSize LayoutButtonSize(32, 40);
 constexpr int LettingGoMs = 2000;
+constexpr int SendAgainMs = 100;
 
 const char *iconOf(const QString &fileName, const QString &)
 {
@@ -69,6 +71,8 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
         setUpClassroomBar();
     m_containerLayout->addWidget(m_stack);
 
+    m_sendingAgain.setSingleShot(true);
+    connect(&m_sendingAgain, &QTimer::timeout, this, &EdaWidget::sendWaiting);
     if (const auto model = Model::getInstance())
         connect(model, &Model::footpathCleared, this, &EdaWidget::onChannelCleared);
 }
@@ -154,8 +158,7 @@ void EdaWidget::loadFinish()
     if (m_generateDataOnLoad)
         makeFirstData();
     m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
-    if (!m_outgoingFootpaths.isEmpty())
-        sendSharingInfo(MOLE::Footpath, true, false, false);
+    sendWaiting();
 }
 
 // Who has lost his authority meanwhile would have it alone. What is said without a connection comes later.
@@ -170,9 +173,29 @@ void EdaWidget::makeFirstData()
 
 // --- From the page to the class
 
-bool EdaWidget::checkCanSend(const QString &status)
+bool EdaWidget::mayTravel(const QString &status)
 {
-    return m_sendLimit.accepts(status, QDateTime::currentMSecsSinceEpoch());
+    if (!SendLimit::isTooLong(status))
+        return true;
+    showTip(trId("ID_WebApp_TooLong"));
+    return false;
+}
+
+// What comes faster than the class takes it goes out together, and nothing is left out.
+void EdaWidget::sendWaiting()
+{
+    const bool haveSteps = m_pageLoaded && !m_outgoingFootpaths.isEmpty(); // else they go with the first ones
+    if (m_waitingPalette == NoPalette && !haveSteps)
+        return;
+    if (!m_sendLimit.accepts(QDateTime::currentMSecsSinceEpoch())) {
+        m_sendingAgain.start(SendAgainMs);
+        return;
+    }
+    const auto palette = std::exchange(m_waitingPalette, NoPalette);
+    if (palette != NoPalette)
+        sendSharingInfo(MOLE::Palette, palette == PaletteWaitsToComeBack, false, false);
+    if (haveSteps)
+        sendSharingInfo(MOLE::Footpath, true, false, false);
 }
 
 bool EdaWidget::comesTooLate() const
@@ -182,29 +205,32 @@ bool EdaWidget::comesTooLate() const
 
 void EdaWidget::sendPalette(const QString &status, bool sendBack)
 {
-    if (m_paletteNews.areUnheard() || !checkCanSend(status))
+    if (m_paletteNews.areUnheard() || !mayTravel(status))
         return;
     if (comesTooLate()) { // the class's state comes again, without it
         m_paletteNews.send();
         setPaletteStatus(m_paletteStatus);
         return;
     }
+    if (m_fileUrl.isEmpty() && m_paletteStatus.isEmpty())
+        m_firstPalette = status;
     m_paletteStatus = status;
     m_isPaletteUnheard = !isHeard();
-    sendSharingInfo(MOLE::Palette, sendBack, false, false);
+    m_waitingPalette = sendBack ? PaletteWaitsToComeBack : PaletteWaits;
+    sendWaiting();
 }
 
 void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
-    if (!checkCanSend(status))
+    if (!mayTravel(status))
         return;
     if (comesTooLate()) { // the class's steps come again, without it
         m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
         return;
     }
     m_outgoingFootpaths.append({asSent(status), sendBack}); // to be known when it is back
-    if (m_pageLoaded) // else it goes out with the others
-        sendSharingInfo(MOLE::Footpath, true, false, false);
+    m_hasSteps = !status.isEmpty();
+    sendWaiting();
     // The class has it after all that the page is still to hear. So the page hears of it again, behind that.
     const bool isOvertaken = status.isEmpty() ? m_stepNews.areUnheard() : m_clearingNews.areUnheard();
     if (isOvertaken && !sendBack)
@@ -215,6 +241,11 @@ void EdaWidget::clearFootpath(bool sendBack)
 {
     m_footpathHistory.clear();
     sendFootpath(QString(), sendBack); // an empty step clears the pages that get it
+}
+
+bool EdaWidget::hasUnkeptWork() const
+{
+    return m_hasSteps || m_paletteStatus != m_firstPalette;
 }
 
 void EdaWidget::writeTail(StatusWriter &status)
@@ -250,7 +281,10 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
 
     // The page has made the first data while the line was broken.
     const bool isAhead = std::exchange(m_isPaletteUnheard, false) && received.isBack && palette.isEmpty();
-    if (!isAhead)
+    const bool isOutdated = m_waitingPalette != NoPalette; // the class gets this page's after it
+    if (fileUrl.isEmpty() && m_paletteStatus.isEmpty())
+        m_firstPalette = palette;
+    if (!isAhead && !isOutdated)
         m_paletteStatus = palette;
     if (received.isFirst) {
         openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, false);
@@ -263,6 +297,8 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
         sendStatus();
         return true;
     }
+    if (isOutdated)
+        return true;
     const bool isOwn = received.sourceUid == 0 || received.sourceUid == Model::getLocalUserId();
     if (!isOwn) // else it is what this page wanted back
         m_paletteNews.send();
@@ -279,6 +315,7 @@ void EdaWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleT
         const QString status = steps.text();
         if (!steps.ok())
             return;
+        m_hasSteps = !status.isEmpty();
         const bool isMine = sourceUid == 0 || sourceUid == Model::getLocalUserId();
         if (!isMine || !takeOwnFootpath(status))
             takeFootpath(status);
@@ -338,6 +375,7 @@ void EdaWidget::onChannelCleared(const QString &name)
         return;
     m_footpathHistory.clear();
     m_footpathsOnTheWay.clear();
+    m_hasSteps = false;
     setFootpathStatus(QString());
 }
 

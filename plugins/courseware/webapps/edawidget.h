@@ -5,6 +5,7 @@
 #include "sendlimit.h"
 
 #include <QDeadlineTimer>
+#include <QTimer>
 
 class CoursewareWebBridge;
 class ErrorWidget;
@@ -44,6 +45,7 @@ public slots:
 
 protected:
     void closeEvent(QCloseEvent *event) override;
+    bool hasUnkeptWork() const override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     QByteArray writeEdits(MOLE::MoleType type) override;
@@ -55,7 +57,8 @@ private:
     void loadApp();
     void makeFirstData();
 
-    bool checkCanSend(const QString &status);
+    bool mayTravel(const QString &status); // else he reads why not
+    void sendWaiting();
     bool comesTooLate() const;
     void setPaletteStatus(const QString &status);
     void setFootpathStatus(const QString &status);
@@ -79,7 +82,9 @@ private:
 
     bool m_pageLoaded = false;
     QString m_paletteStatus;
+    QString m_firstPalette; // what it began with, when no file says that
     bool m_isPaletteUnheard = false; // by the class
+    enum { NoPalette, PaletteWaits, PaletteWaitsToComeBack } m_waitingPalette = NoPalette;
     PageNews m_paletteNews;
     QStringList m_footpathHistory; // of the others, since the last clearing
     // Steps of this page, which shows them at once. The class has them after all that it says until they are
@@ -91,8 +96,10 @@ private:
     };
     QVector<OwnStep> m_outgoingFootpaths;
     QVector<OwnStep> m_footpathsOnTheWay;
+    bool m_hasSteps = false; // the class, since the last clearing
     PageNews m_stepNews;
     PageNews m_clearingNews;
     SendLimit m_sendLimit;
+    QTimer m_sendingAgain;
     QDeadlineTimer m_isLettingGo; // the page still finishes what its user was at when he lost his authority
 };

@@ -1,6 +1,7 @@
 #include "pagewindow.h"
 
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 
 #include <KvoWidgets/kvowebview.h>
 
@@ -64,6 +65,20 @@ void PageWindow::resizeEvent(QResizeEvent *event)
     SharingWidget::resizeEvent(event);
     if (isExpansionScreen())
         updateScale();
+}
+
+void PageWindow::onCloseTriggered()
+{
+    const bool isAsked = hasUnkeptWork() && (getAuthority() || isExpansionScreen());
+    const QPointer<PageWindow> guard(this);
+    if (isAsked
+        && ThemeMessageBox<0>::question(this, trId("ID_Question"),
+               trId("ID_Close_UnkeptWork").arg(filename()), QMessageBox::Yes | QMessageBox::No,
+               QMessageBox::No)
+            != QMessageBox::Yes)
+        return;
+    if (guard && !hasClosed())
+        SharingWidget::onCloseTriggered();
 }
 
 void PageWindow::onClassroomSizeChanged()

@@ -12,6 +12,7 @@ class PageWindow : public SharingWidget
 
 public slots:
     void onClassroomSizeChanged() override;
+    void onCloseTriggered() override; // asks first where the class's work would be lost
 
 protected:
     PageWindow(WidgetType type, const FileKey &key, QWidget *parent);
@@ -21,6 +22,8 @@ protected:
     // couldn't be shown.
     void setPageEnabled(bool enabled);
     virtual double smallestScale() const { return 0; } // below it a classroom shows less than others
+    // Nothing but the open window has what was done in it.
+    virtual bool hasUnkeptWork() const { return false; }
     void resizeEvent(QResizeEvent *event) override;
 
 private:

@@ -13,6 +13,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/windowshareevents.h>
+#include <LinkEngine/commandusersettings.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/newfeature.h>
 
@@ -53,8 +54,14 @@ MultWebShareWidget::MultWebShareWidget(const FileKey &fileKey, WebShowType showT
     m_choosing.setSingleShot(true);
     m_choosing.setInterval(ChoosingMs);
     connect(&m_choosing, &QTimer::timeout, this, &MultWebShareWidget::onChangeRecvUid);
-    if (const QPointer<Model> model = Model::getInstance())
+    if (const QPointer<Model> model = Model::getInstance()) {
         connect(model, &Model::onlineStateChanged, this, &MultWebShareWidget::onPersonOnlineChanged);
+        connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
+            [this](quint64 uid) {
+                if (uid == m_openerUid) // the others may stand in for him
+                    setAuthority(getAuthority());
+            });
+    }
     connect(&AISignals::instance(), &AISignals::controlMultWebShare, this,
         &MultWebShareWidget::onControlMultWebShare);
     emit AISignals::instance().toolStatus(AssistantTool, true);
@@ -224,7 +231,7 @@ void MultWebShareWidget::onCloseTriggered()
         return;
     if (!isNotPracticing())
         showBalloonTip(trId("ID_Stop_Ppracticing_When_Close"));
-    else if (mayCloseStudentsPages())
+    else if (mayCloseStudentsPages("ID_Close_Students_Pages"))
         SharingWidget::onCloseTriggered();
 }
 

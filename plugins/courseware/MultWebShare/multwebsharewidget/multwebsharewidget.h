@@ -26,8 +26,7 @@ public:
     void init(const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar,
         bool isLabPage);
     void setUrl(QString url) override; // in the member's own page
-    // Without its opener in the class nobody could end the practice.
-    bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus) || isAbandoned(); }
+    bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus) || isWithoutLeader(); }
     void sendNewFeatureNotice();
 
     // For the member's own page.
@@ -45,7 +44,7 @@ public slots:
     void onCloseTriggered() override;
     void onBasicBreakDown() override;
     void onBackInClass() override;
-    bool canOperationWidget() override { return isMyOpen() || isAbandoned(); }
+    bool canOperationWidget() override { return isMyOpen() || isWithoutLeader(); }
 
 protected:
     BookmarkBrowserBase *browser() const override;
@@ -75,11 +74,13 @@ private:
     void updateStudentBox();
     void selectStudent(quint64 uid);
     void setStudentSelectorVisible(bool visible);
+    // Only the opener, on the device where he opened it, can lead and end the practice.
+    bool isWithoutLeader() const;
     void onPersonOnlineChanged(quint64 uid);
     void onChangeRecvUid();
     void onLeftRightClicked(bool left);
     void onPracticeButtonClicked();
-    bool mayCloseStudentsPages(); // asks
+    bool mayCloseStudentsPages(const char *question); // asks
     void setPracticeButtonState();
     bool isShownHere() const;
     void applyPractice(int stateBefore);

@@ -11,6 +11,7 @@
 #include <KvoWidgets/comboboxinroom.h>
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/windowshareevents.h>
+#include <LinkEngine/commandusersettings.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
@@ -128,6 +129,14 @@ void MultWebShareWidget::updateStudentBox()
         selectStudent(std::exchange(m_awaitedUid, 0));
 }
 
+bool MultWebShareWidget::isWithoutLeader() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !isOwn()
+        && (!model->isOnline(m_openerUid, m_createClientID)
+            || !model->getCommandUserSettings()->isAuthorized(m_openerUid));
+}
+
 void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -178,6 +187,9 @@ void MultWebShareWidget::onPracticeButtonClicked()
         showBalloonTip(trId("ID_Need_Open_Page_Before_Practicing"));
         return;
     }
+    if (m_shareStatus == PracticeView::Paused && start != m_url
+        && !mayCloseStudentsPages("ID_Practice_OnAnotherPage"))
+        return;
     switch (m_shareStatus) {
     case PracticeView::None:
         m_shareStatus = PracticeView::Practising;
@@ -207,14 +219,13 @@ void MultWebShareWidget::onPracticeButtonClicked()
 }
 
 // They outlive the practice, with all that was typed there.
-bool MultWebShareWidget::mayCloseStudentsPages()
+bool MultWebShareWidget::mayCloseStudentsPages(const char *question)
 {
     const bool areThere = m_shareStatus != PracticeView::None && (!m_studentBox || m_studentBox->count() > 1);
     if (!areThere)
         return true;
     const QPointer<MultWebShareWidget> guard(this);
-    const auto answer
-        = ThemeMessageBox<0>::question(this, trId("ID_Question"), trId("ID_Close_Students_Pages"));
+    const auto answer = ThemeMessageBox<0>::question(this, trId("ID_Question"), trId(question));
     return guard && !hasClosed() && answer == QMessageBox::Yes;
 }
 

@@ -217,8 +217,20 @@ bool WebShareWidget::mayTakeOver() const
 
 void WebShareWidget::takeOver()
 {
-    if (manager())
-        manager()->openWebShare(m_url, m_isHideAddressBar, webShowType(), true);
+    if (!manager())
+        return;
+    const QPointer<WebShareWidget> guard(this);
+    m_isTakenOver = true;
+    manager()->openWebShare(m_url, m_isHideAddressBar, webShowType(), true);
+    if (guard)
+        m_isTakenOver = false;
+}
+
+// The next window has the same page, and the same board over it.
+void WebShareWidget::deinit()
+{
+    if (!m_isTakenOver)
+        BrowserWindowBase::deinit();
 }
 
 void WebShareWidget::loadPage()

@@ -10,6 +10,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
+#include <LinkEngine/model.h>
 
 namespace {
 
@@ -36,10 +37,12 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
 
     MultWebShareWidget *open = practiceWindow(manager);
     const bool isReused = open
-        && (open->isMyOpen() ? !isHideAddressBar && !open->isHideAddressBar() : !open->canOperationWidget());
+        && (open->isMyOpen() && open->isMyClient() ? !isHideAddressBar && !open->isHideAddressBar()
+                                                   : !open->canOperationWidget());
     if (open && !isReused && open->isNotPracticing())
-        open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
+        open->onCloseTriggered();
     if (opener.checkExistAndMoveTop(WindowIds::PracticeBrowser)) {
+        open = practiceWindow(manager);
         opener.setShowPosition(open);
         if (!url.isEmpty()) // whatever is written there stays
             open->showBalloonTip(trId("ID_You_Need_To_Close_MultWebShare"));
@@ -97,8 +100,8 @@ bool closePracticeBrowser(const SharingWidgetMgr *manager)
     if (!window)
         return true;
     if (window->canOperationWidget() && window->isNotPracticing()) {
-        window->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
-        return true;
+        window->onCloseTriggered(); // he is asked when students have pages there
+        return !practiceWindow(manager) && Model::getInstance(); // the class may have ended meanwhile
     }
     window->showBalloonTip(trId(window->canOperationWidget() ? "ID_Stop_Ppracticing_When_Close"
                                                              : "ID_You_Need_To_Close_MultWebShare"));

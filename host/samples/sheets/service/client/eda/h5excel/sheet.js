@@ -16,6 +16,7 @@ class Sheet {
     this.untold = new Set(); // cells written here that no status of the others has yet
     this.written = null; // cell that the user writes, in it or above the sheet
     this.before = ''; // its text when he began
+    this.done = []; // by the user, the last change at the end
     this.lastPressed = -StayMs;
     this.columns = columns;
     this.report = report;
@@ -137,7 +138,7 @@ class Sheet {
       this.choose(cell.dataset.name);
     });
     this.scroller.addEventListener('dblclick', event => {
-      if (event.target.closest('td') && !this.edited)
+      if (event.target.closest('td') && !this.edited && !this.content.readOnly)
         this.edit(this.text(this.selected));
     });
     this.content.addEventListener('focus', () => {
@@ -160,6 +161,11 @@ class Sheet {
       Tab: [event.shiftKey ? -1 : 1, 0]};
     const isWriting = this.edited || document.activeElement === this.content;
     const ends = event.key === 'Enter' || event.key === 'Tab';
+    if (event.ctrlKey && event.key === 'z' && !isWriting) {
+      this.undo();
+      event.preventDefault();
+      return;
+    }
     if (event.isComposing || event.ctrlKey || event.altKey || event.metaKey)
       return;
     if (event.key === 'Escape') {
@@ -172,7 +178,7 @@ class Sheet {
       this.finishEditing(true);
       this.content.blur();
       this.step(...steps[event.key]);
-    } else if (isWriting) {
+    } else if (isWriting || this.content.readOnly) {
       return;
     } else if (event.key === 'F2') {
       this.edit(this.text(this.selected));
@@ -238,9 +244,27 @@ class Sheet {
       this.change(name, text);
   }
 
+  // Of what nobody has changed since.
+  undo() {
+    const last = this.done.pop();
+    if (!last)
+      return;
+    if (this.text(last.name) !== last.text) {
+      this.undo();
+      return;
+    }
+    this.set(last.name, last.before);
+    this.choose(last.name);
+  }
+
   change(name, text) {
     if (text === this.text(name))
       return;
+    this.done.push({name, text, before: this.text(name)});
+    this.set(name, text);
+  }
+
+  set(name, text) {
     this.changes[name] = text;
     this.ages[name] = Math.max(0, ...Object.values(this.ages)) + 1;
     this.untold.add(name);
@@ -294,16 +318,20 @@ class Sheet {
   // From another member's sheet, which may be of a newer kind or nonsense.
   apply({writer, changes, ages, ...view}) {
     const theirs = this.readChanges(changes, ages);
+    let hasTaken = false;
     for (const [name, {text, age}] of theirs) {
       const isNewer = age > (this.ages[name] || 0) || (age === (this.ages[name] || 0) && text > this.text(name));
-      if (isNewer || !has(this.changes, name))
+      if (isNewer || !has(this.changes, name)) {
         this.take(name, text, age);
+        hasTaken = true;
+      }
       if (this.changes[name] === text && writer !== this.writer)
         this.untold.delete(name);
     }
     if (Object.keys(this.changes).some(name => !theirs.has(name) || theirs.get(name).text !== this.changes[name]))
       setTimeout(this.report, 100 + 200 * Math.random()); // what a page says while it is told something counts for nothing
-    this.recalculate();
+    if (hasTaken) // others may only scroll, at each frame
+      this.recalculate();
     this.select(this.selected);
     this.follow(view);
   }
@@ -356,7 +384,7 @@ class Sheet {
   }
 }
 
-async function openSheet(address) {
+async function openSheet(address, isReadOnly) {
   const answer = await fetch(address);
   if (!answer.ok)
     throw new Error(`${address}: ${answer.status}`);
@@ -393,6 +421,8 @@ async function openSheet(address) {
   };
   const sheet = new Sheet(cells, styles, columns, {report, tell});
   window.sheet = sheet;
+  sheet.content.readOnly = isReadOnly;
+  document.getElementById('note').hidden = !isReadOnly;
   nativeBridge.signalSetHtmlStatus.connect(status => {
     if (status === last)
       sheet.giveWay(JSON.parse(status));
