@@ -103,7 +103,7 @@ void CastReceiver::admit(CastSocket *socket, const CastGreeting &greeting)
         emit deviceCame(device);
     };
     if (m_permission)
-        m_permission(info.name, answer);
+        m_permission(info.name, socket, answer);
     else
         answer(true);
 }

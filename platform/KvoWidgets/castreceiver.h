@@ -26,12 +26,11 @@ public:
     quint16 port() const { return m_server.serverPort(); }
     const QString &code() const { return m_code; } // 8 characters
 
-    // Asked for each device with the right code; answers whenever it likes, at once too. Without one all may.
+    // Asked for each device with the right code; answers whenever it likes, at once too. The guest is gone
+    // once the device has given up. Without one all may.
     using Answer = std::function<void(bool allowed)>;
-    void setPermission(std::function<void(const QString &name, Answer answer)> permission)
-    {
-        m_permission = std::move(permission);
-    }
+    using Permission = std::function<void(const QString &name, QObject *guest, Answer answer)>;
+    void setPermission(Permission permission) { m_permission = std::move(permission); }
 
 signals:
     void deviceCame(CastingDevice *device); // the receiver's child, until it leaves
@@ -42,5 +41,5 @@ private:
 
     QTcpServer m_server;
     QString m_code;
-    std::function<void(const QString &, Answer)> m_permission;
+    Permission m_permission;
 };

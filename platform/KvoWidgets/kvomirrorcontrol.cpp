@@ -55,12 +55,13 @@ KvoMirrorControl::KvoMirrorControl()
     m_silence.setInterval(SilenceMs);
     connect(&m_silence, &QTimer::timeout, this, &KvoMirrorControl::hideFromClass);
     connect(m_receiver.get(), &CastReceiver::deviceCame, this, &KvoMirrorControl::add);
-    m_receiver->setPermission([this](const QString &name, const CastReceiver::Answer &answer) {
-        if (permission() == AskUser)
-            askUser(name, answer);
-        else
-            answer(true);
-    });
+    m_receiver->setPermission(
+        [this](const QString &name, QObject *guest, const CastReceiver::Answer &answer) {
+            if (permission() == AskUser)
+                askUser(name, guest, answer);
+            else
+                answer(true);
+        });
     connect(&AISignals::instance(), &AISignals::controlMirrorFullScreen, this, [this](bool on) {
         if (!on)
             leaveFullScreen();
@@ -116,7 +117,7 @@ void KvoMirrorControl::dismissDevices()
         m_receiver->stop();
 }
 
-void KvoMirrorControl::askUser(const QString &name, std::function<void(bool)> answer)
+void KvoMirrorControl::askUser(const QString &name, QObject *guest, std::function<void(bool)> answer)
 {
     const auto *windows = Extension::instance()->getObject<IPptMgr>();
     auto *box = new KvoMessageBox(windows ? windows->window() : nullptr, KvoMessageBox::Classroom,
@@ -125,6 +126,7 @@ void KvoMirrorControl::askUser(const QString &name, std::function<void(bool)> an
     box->setAttribute(Qt::WA_DeleteOnClose);
     connect(box, &QDialog::finished, this,
         [answer = std::move(answer)](int button) { answer(button == QMessageBox::Yes); });
+    connect(guest, &QObject::destroyed, box, &QDialog::reject);
     box->open();
 }
 

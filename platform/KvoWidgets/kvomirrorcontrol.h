@@ -74,7 +74,7 @@ private:
     void show(const QImage &picture);
     void hideFromClass(); // what was shown last
     void setPlaying(bool playing);
-    void askUser(const QString &name, std::function<void(bool)> answer);
+    void askUser(const QString &name, QObject *guest, std::function<void(bool)> answer);
     void leaveFullScreen();
     void showAgain();
 

@@ -96,8 +96,11 @@ void TestCasting::classSeesADevice()
     QTRY_VERIFY(sees(student, Green, Blue));
     picture(teacher, "cast");
 
-    // What the teacher does on the picture is done on the device.
+    // What the teacher does on the picture is done on the device, unless he has a pen in his hand.
     QSignalSpy inputs(&phone.client, &CastClient::input);
+    teacher.ask("pen");
+    teacher.ask("clickCast", {{"x", 75}, {"y", 50}});
+    teacher.ask("pen", {{"on", false}});
     teacher.ask("clickCast", {{"x", 25}, {"y", 50}});
     QTRY_VERIFY(!inputs.isEmpty());
     const auto press = inputs.first().first().value<CastInput>();
@@ -368,12 +371,19 @@ void TestCasting::settingsAreObeyed()
     teacher.ask("setting", {{"key", "AllowMirrorSetting"}, {"value", 2}});
     const QString code = openWindow(teacher);
     CastingScreen phone("Phone", Red);
+    const auto isAsked = [&teacher] {
+        return teacher.ask("dialog").toObject().value("texts").toArray().contains(
+            "Phone wants to cast its screen into the class. Do you agree?");
+    };
+    phone.client.cast({}, {code, "Phone", 0});
+    QTRY_VERIFY(isAsked());
+    phone.client.stop();
+    QTRY_VERIFY(!isAsked());
     for (const char *answer : {"No", "Yes"}) {
         QSignalSpy accepted(&phone.client, &CastClient::accepted),
             refused(&phone.client, &CastClient::refused);
         phone.client.cast({}, {code, "Phone", 0});
-        QTRY_VERIFY(teacher.ask("dialog").toObject().value("texts").toArray().contains(
-            "Phone wants to cast its screen into the class. Do you agree?"));
+        QTRY_VERIFY(isAsked());
         picture(teacher, "question");
         teacher.ask("press", {{"button", answer}});
         QTRY_COMPARE(accepted.count() + refused.count(), 1);

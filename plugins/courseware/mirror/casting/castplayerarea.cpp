@@ -4,6 +4,7 @@
 #include "desktopshareplayer.h"
 #include "mirror/guides/pcmirrorsubpage.h"
 
+#include <KvoPainter/boardtools.h>
 #include <KvoWidgets/pcmirroreventsender.h>
 #include <LinkEngine/renderbase.h>
 
@@ -36,7 +37,12 @@ CastPlayerArea::CastPlayerArea(QWidget *parent)
     middle->addWidget(m_guidePage);
     middle->setAlignment(Qt::AlignCenter);
     m_renderWidget->installEventFilter(m_eventSender);
-    connect(m_eventSender, &pcmirror::PcMirrorEventSender::sendCtrlData, this, &CastPlayerArea::input);
+    connect(
+        m_eventSender, &pcmirror::PcMirrorEventSender::sendCtrlData, this, [this](const QByteArray &data) {
+            // Who has a pen in his hand means to write, which doesn't go here, and not to press.
+            if (BoardTools::instance()->currentTool().mode == Board::Neutral)
+                emit input(data);
+        });
     setPlaying(false);
 }
 
