@@ -1,11 +1,10 @@
 #include "kvoprintwidget.h"
 
-#include "printjob.h"
-
 #include <KvoBase/kvosettings.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/waitingbar.h>
 
+#include <async/qtfuture.h>
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
@@ -13,6 +12,7 @@
 #include <QLabel>
 #include <QPrinterInfo>
 #include <QPushButton>
+#include <QtConcurrent>
 
 KvoPrintWidget::KvoPrintWidget(QWidget *parent)
     : QWidget(parent)
@@ -35,9 +35,9 @@ KvoPrintWidget::KvoPrintWidget(QWidget *parent)
 
     m_downloader->setFileLocation(documentPath());
     connect(m_downloader, &FileDownloader::finished, this, [this] {
-        m_job = std::make_unique<PrintJob>(documentPath(), QString(), QString(), nullptr);
+        m_job.reset(new PrintJob(documentPath(), QString(), QString(), nullptr));
         connect(m_job.get(), &PrintJob::finished, this,
-            [this](bool canPrint) { canPrint ? offerPrinters() : setPrintFailed(); });
+            [this](bool canPrint) { canPrint ? findPrinters() : setPrintFailed(); });
     });
     connect(m_downloader, &FileDownloader::error, this, &KvoPrintWidget::setPrintFailed);
 
@@ -101,11 +101,23 @@ void KvoPrintWidget::setPrintFailed()
     setState(Failed);
 }
 
-void KvoPrintWidget::offerPrinters()
+// Their server may not answer.
+void KvoPrintWidget::findPrinters()
+{
+    using Printers = std::pair<QStringList, QString>;
+    const auto find
+        = [] { return Printers(QPrinterInfo::availablePrinterNames(), QPrinterInfo::defaultPrinterName()); };
+    KvoFuture::observe(QtConcurrent::run(find))
+        .subscribe(
+            this, [this](const Printers &printers) { offerPrinters(printers.first, printers.second); },
+            [] {});
+}
+
+void KvoPrintWidget::offerPrinters(const QStringList &names, const QString &usual)
 {
     m_bar->stop();
-    m_printers->addItems(QPrinterInfo::availablePrinterNames());
-    m_printers->setCurrentText(QPrinterInfo::defaultPrinterName());
+    m_printers->addItems(names);
+    m_printers->setCurrentText(usual);
     m_printers->addItem(qtTrId("ID_PrintPanel_File"));
     setState(Choosing);
     m_print->setFocus();
@@ -137,7 +149,7 @@ void KvoPrintWidget::printTo(const QString &printer, const QString &path)
 {
     setState(Printing);
     m_bar->setValue(0);
-    m_job = std::make_unique<PrintJob>(documentPath(), printer, path, nullptr);
+    m_job.reset(new PrintJob(documentPath(), printer, path, nullptr));
     connect(m_job.get(), &PrintJob::progress, this, [this](int page, int pageCount) {
         m_bar->setRange(0, pageCount);
         m_bar->setValue(page);

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "printjob.h"
+
 #include <QTemporaryDir>
 #include <QWidget>
 
 #include <memory>
 
 class FileDownloader;
-class PrintJob;
 class QComboBox;
 class QLabel;
 class QPushButton;
@@ -40,7 +41,8 @@ private:
     enum State { Preparing, Choosing, Printing, Failed };
     void setState(State state);
     QString documentPath() const;
-    void offerPrinters();
+    void findPrinters();
+    void offerPrinters(const QStringList &names, const QString &usual);
     void print();
     void printTo(const QString &printer, const QString &path); // one of them
 
@@ -54,5 +56,5 @@ private:
     const QTemporaryDir m_folder;
     FileDownloader *m_downloader;
     QString m_name; // without suffix
-    std::unique_ptr<PrintJob> m_job;
+    std::unique_ptr<PrintJob, PrintJob::Leave> m_job;
 };

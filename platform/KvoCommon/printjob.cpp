@@ -59,6 +59,11 @@ PrintJob::PrintJob(const QString &document, const QString &printer, const QStrin
             emit finished(success);
     }))
 {
+    connect(m_thread.get(), &QThread::finished, this, [this] {
+        m_hasEnded = true;
+        if (m_isLeft)
+            deleteLater();
+    });
     // Once somebody listens: without its program it ends at once.
     QTimer::singleShot(0, m_thread.get(), [this] { m_thread->start(); });
 }
@@ -67,6 +72,15 @@ PrintJob::~PrintJob()
 {
     m_isStopped = true;
     m_thread->wait();
+}
+
+void PrintJob::Leave::operator()(PrintJob *job) const
+{
+    job->m_isStopped = true;
+    job->m_isLeft = true;
+    job->disconnect();
+    if (job->m_hasEnded)
+        job->deleteLater();
 }
 
 bool PrintJob::print(const QString &document, const QString &printerName, const QString &path)

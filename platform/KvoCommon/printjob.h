@@ -17,7 +17,14 @@ public:
     // printer: its name; empty: into the PDF file at that path, which appears when it is whole. Both empty:
     // it only looks whether there is something to print.
     PrintJob(const QString &document, const QString &printer, const QString &path, QObject *parent);
-    ~PrintJob() override;
+    ~PrintJob() override; // waits until it has stopped
+
+    // Stops it too, and waits for nothing: a page is still being packed, or the printers' server doesn't
+    // answer.
+    struct Leave
+    {
+        void operator()(PrintJob *job) const;
+    };
 
 signals:
     void progress(int page, int pageCount);
@@ -29,5 +36,7 @@ private:
     bool printPages(const QString &document, Device &device);
 
     std::atomic<bool> m_isStopped{false};
+    bool m_isLeft = false;
+    bool m_hasEnded = false;
     const std::unique_ptr<QThread> m_thread;
 };

@@ -1,5 +1,7 @@
 #include "uploadimagebyqrcodewidget.h"
 
+#include "pictureloader.h"
+
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -138,7 +140,10 @@ void UploadImageByQRCodeWidget::fetchPictures()
 void UploadImageByQRCodeWidget::acceptPictures(const QStringList &files)
 {
     if (files.size() == 1) {
-        emit acceptUploadImage(KvoUtils::loadFromPath(files.first()));
+        auto *loader = new PictureLoader(this);
+        loader->loadFile(files.first(), [this](const ScaledPicture &picture) {
+            emit acceptUploadImage(picture.isNull() ? QPixmap() : QPixmap::fromImage(picture.full()));
+        });
         return;
     }
     std::vector<std::pair<QString, QSize>> pictures;
