@@ -5,6 +5,7 @@
 #include <cloud/coursewarefolder.h>
 
 #include <KvoBase/cloudapi.h>
+#include <KvoPainter/edbfile.h>
 
 #include <QImage>
 #include <QJsonDocument>
@@ -50,6 +51,16 @@ QPointF inkOf(const QImage &image)
         }
     }
     return count ? sum / count : QPointF();
+}
+
+// A pupil's own program can hand in what takes minutes to show.
+QByteArray boardOfAThousandTexts()
+{
+    EdbFile board;
+    board.page = QSize(800, 600);
+    for (quint64 i = 1; i <= 1000; ++i)
+        board.edits.append(PlaceText{{i, 1}, 20, 0xffff0000, {}, 500, QString(BoardLimits::TextLength, 'x')});
+    return board.toBytes();
 }
 
 CloudAnswer withBlockedPicture(const CloudAnswer &answer)
@@ -176,6 +187,7 @@ private slots:
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
     void passesOverBadPictures();
+    void locksPicturesWithUnreadableStrokes_data();
     void locksPicturesWithUnreadableStrokes();
     void leavesOutBlockedPictures();
     void newListWaitsForTheOldOne();
@@ -227,6 +239,11 @@ void TestHomework::initTestCase()
         }
         if (request.path == "bad/page.png")
             return CloudAnswer::success("no picture");
+        if (request.path == "bad/heavy.edb") {
+            CloudAnswer answer;
+            answer.body = boardOfAThousandTexts();
+            return answer;
+        }
         if (request.path == "bad/enormous.png") {
             CloudAnswer answer;
             answer.body = "P6\n100000 100000\n255\n";
@@ -810,11 +827,19 @@ void TestHomework::teacherCorrectsAnExam()
     QTRY_COMPARE(student.member.ask("windows").toArray().size(), 0);
 }
 
+void TestHomework::locksPicturesWithUnreadableStrokes_data()
+{
+    QTest::addColumn<QString>("board");
+    QTest::newRow("no board file") << "homework/page3.png";
+    QTest::newRow("too much on it") << "bad/heavy.edb";
+}
+
 void TestHomework::locksPicturesWithUnreadableStrokes()
 {
+    QFETCH(QString, board);
     Editor teacher(0, m_cloud), student(1, m_cloud);
     QJsonObject entry = samplePictures(1).first().toObject();
-    entry.insert("edb", "homework/page3.png"); // no board file
+    entry.insert("edb", board);
     teacher.member.ask("editHomework", {{"list", QJsonArray{entry, samplePictures(2).last()}}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);

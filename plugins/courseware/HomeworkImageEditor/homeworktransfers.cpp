@@ -21,16 +21,6 @@
 
 using HomeworkRecord::text;
 
-namespace {
-
-std::optional<EdbFile> readBoard(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? EdbFile::fromBytes(file.readAll()) : std::nullopt;
-}
-
-} // namespace
-
 void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
     m_fetcher->cancel(); // what it brings would be taken for the current one's
@@ -71,7 +61,7 @@ void HomeworkImageEditorWidget::fetchPicture(
 {
     QJsonObject record = currentRecord();
     if (!boardFile.isEmpty()) {
-        const auto board = readBoard(boardFile);
+        const auto board = EdbFile::fromBytes(readBoardFile(boardFile));
         if (!board) {
             onDamagedBoard(boardFile, then, attempt);
             return;

@@ -283,13 +283,18 @@ void ImageEditorBase::showNothing()
     imageViewer()->setupImageAndPainter(0);
 }
 
+QByteArray ImageEditorBase::readBoardFile(const QString &path)
+{
+    constexpr qint64 MostBytes = 8 * 1024 * 1024;
+    QFile file(path);
+    return file.size() <= MostBytes && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 void ImageEditorBase::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
 {
     QByteArray edb;
     if (hasList() && !picture.boardPath.isEmpty() && !picture.isLocked) {
-        QFile file(picture.boardPath);
-        if (file.open(QIODevice::ReadOnly))
-            edb = file.readAll();
+        edb = readBoardFile(picture.boardPath);
         if (!EdbFile::fromBytes(edb)) {
             m_loader->cancel();
             done(DamagedBoard);

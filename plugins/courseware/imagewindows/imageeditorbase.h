@@ -111,6 +111,8 @@ protected:
         int angle = 0; // unless the board file says it
         bool isLocked = false; // its strokes can't be read: it shows, but is neither written on nor saved
     };
+    // Nothing for more than hands write on a picture: it would hold this program while it is read.
+    static QByteArray readBoardFile(const QString &path);
     enum ShowResult { Shown, NoPicture, DamagedBoard };
     // Reads the files off the GUI thread. A newer call drops this one and its function. Unless the result is
     // Shown, the window stays as it was. A damaged board is best fetched once more, then the picture locked.
