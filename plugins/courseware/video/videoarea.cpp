@@ -1,8 +1,8 @@
 #include "videoarea.h"
 
 #include <KvoCamera/kvoavplayer.h>
+#include <KvoCommon/pictureloader.h>
 #include <KvoUtils/filedownloader.h>
-#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/errorwidget.h>
 
 #include <QLabel>
@@ -43,8 +43,14 @@ void VideoArea::downloadPreviewImage(const QUrl &url)
 {
     if (url.fileName().isEmpty())
         return; // the service names none
-    FileDownloader::fetch(url, this,
-        [this](const QByteArray &data) { m_previewLabel->setPixmap(KvoUtils::loadFromData(data)); });
+    const auto show = [this](const ScaledPicture &picture) {
+        constexpr QSize Enough(1920, 1080);
+        if (!picture.isNull())
+            m_previewLabel->setPixmap(QPixmap::fromImage(picture.atLeast(Enough)));
+    };
+    auto *loader = new PictureLoader(this);
+    FileDownloader::fetch(
+        url, this, [loader, show](const QByteArray &data) { loader->loadData(data, show); });
 }
 
 void VideoArea::showError(const QString &text)

@@ -10,10 +10,12 @@
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/errorwidget.h>
 
+#include <async/qtfuture.h>
 #include <QDebug>
 #include <QLabel>
 #include <QSlider>
 #include <QStackedWidget>
+#include <QtConcurrent>
 
 void PdfFormBase::setPdfLocation(const QUrl &url)
 {
@@ -81,19 +83,30 @@ void PdfFormBase::setFileSize(qlonglong fileSize)
 void PdfFormBase::onFileDownloaded()
 {
     const QByteArray data = m_downloader->downloadedData();
-    m_downloader->deleteLater();
     if (data.isEmpty()) {
         qInfo() << "empty pdf file";
         showErrorMsg(-1, trId("ID_emptyfile"));
         return;
     }
-    if (!m_tempFile.open() || !m_tempFile.resize(0) || !m_tempFile.seek(0)
-        || m_tempFile.write(data) != data.size() || !m_tempFile.flush()) {
-        qWarning() << "the document can't be stored:" << m_tempFile.errorString();
-        showErrorMsg(-1, trId("ID_pdfform_CannotStoreFile"));
-        return;
-    }
-    load(m_tempFile.fileName());
+    m_downloader->clearDownloadedData();
+    using File = std::shared_ptr<TemporaryFileEx>;
+    const auto store = [data, file = std::make_shared<TemporaryFileEx>()] {
+        if (file->open() && file->write(data) == data.size() && file->flush())
+            return file;
+        qWarning() << "the document can't be stored:" << file->errorString();
+        return File();
+    };
+    const auto onStored = [this](const File &file) {
+        m_downloader->deleteLater();
+        if (!file) {
+            showErrorMsg(-1, trId("ID_pdfform_CannotStoreFile"));
+            return;
+        }
+        m_tempFile = file;
+        load(file->fileName());
+    };
+    // Another document may be asked for meanwhile: then this downloader goes.
+    KvoFuture::observe(QtConcurrent::run(store)).subscribe(m_downloader, onStored, [] {});
 }
 
 void PdfFormBase::load(const QString &file)

@@ -9,6 +9,8 @@
 #include <QTimer>
 #include <QUrl>
 
+#include <memory>
+
 class ErrorWidget;
 class FileDownloader;
 class PdfSidePanel;
@@ -201,7 +203,7 @@ private:
     qint64 m_downloadLimit = 0;
     bool m_cacheEnable = false;
     QPointer<FileDownloader> m_downloader;
-    TemporaryFileEx m_tempFile;
+    std::shared_ptr<TemporaryFileEx> m_tempFile; // the document, once it has come
     QString m_file;
 
     bool m_authority = true;
