@@ -43,6 +43,7 @@ public:
     // Pictures come into the middle of what shows, as large as they fit, and never enlarged. A board over
     // content takes none.
     bool hasImage() const;
+    bool isAwaitingImages() const { return !m_incoming.isEmpty(); } // snapshot() waits for them
     void insertLocalImage(); // asks for the files
     void insertImages(const std::vector<std::pair<QString, QSize>> &files);
     void insertPixmap(const QPixmap &pixmap, bool = true, const QString & = {}, bool = true);

@@ -34,14 +34,17 @@ void EdbEditorPreview::initSaving()
     connect(m_saveAsMenuTimer, &QTimer::timeout, this, &EdbEditorPreview::onCloseSaveAsWidgetTimeOut);
 
     constexpr int KeepMs = 5000; // boards are large
+    constexpr int BytesPerMs = 1000; // at most, as long as somebody draws
     m_keepsSoon.setSingleShot(true);
     m_keepsSoon.setInterval(KeepMs);
     connect(m_edbView, &KvoXPainter::dataModified, this, [this] {
         if (!m_keepsSoon.isActive())
-            m_keepsSoon.start();
+            m_keepsSoon.start(int(qMax<qint64>(KeepMs, QFileInfo(m_undecidedBoard).size() / BytesPerMs)));
     });
     connect(&m_keepsSoon, &QTimer::timeout, this, [this] {
-        if (leavingBoard().isModified)
+        if (m_edbView->isAwaitingImages())
+            m_keepsSoon.start();
+        else if (leavingBoard().isModified)
             keepUndecided();
     });
 
