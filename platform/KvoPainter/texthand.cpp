@@ -3,6 +3,8 @@
 #include "boardlayer.h"
 #include "boardpainting.h"
 
+#include <KvoWidgets/simplemessagepopup.h>
+
 #include <QClipboard>
 #include <QGraphicsScene>
 #include <QGraphicsView>
@@ -39,7 +41,7 @@ protected:
     void keyPressEvent(QKeyEvent *event) override
     {
         if (event->matches(QKeySequence::Paste))
-            textCursor().insertText(QGuiApplication::clipboard()->text()); // without its fonts and colours
+            paste(QGuiApplication::clipboard()->text()); // without its fonts and colours
         else
             QGraphicsTextItem::keyPressEvent(event);
     }
@@ -47,6 +49,16 @@ protected:
     void contextMenuEvent(QGraphicsSceneContextMenuEvent *) override { }
 
 private:
+    void paste(const QString &text)
+    {
+        const QTextCursor cursor = textCursor();
+        const int replaced = cursor.selectionEnd() - cursor.selectionStart();
+        const int room = BoardLimits::TextLength + 1 + replaced - document()->characterCount();
+        textCursor().insertText(text.left(qMax(0, room)));
+        if (text.size() > room)
+            SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_TextTooLong"), scene()->views().first());
+    }
+
     void fitWidth()
     {
         setTextWidth(-1);
