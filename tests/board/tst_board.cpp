@@ -9,7 +9,9 @@
 #include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
+#include <KvoWidgets/balloontipinroom.h>
 
+#include <QClipboard>
 #include <QElapsedTimer>
 #include <QInputMethod>
 #include <QPainter>
@@ -102,6 +104,7 @@ private slots:
     void keepsBothVersionsOfATextReadable();
     void showsAnOpenTextOnce();
     void writes();
+    void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
     void passesInputOn();
     void followsTheClassTool();
@@ -399,6 +402,18 @@ void TestBoard::writes()
     QTest::keyClicks(m_board, "Hello");
     m_board->onContentScrolled();
     QVERIFY(m_board->hasItemAt(m_board->viewport()->mapToGlobal({300, 200})));
+}
+
+void TestBoard::tellsThatAPastedTextIsTooLong()
+{
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 60}});
+    for (const int length : {BoardLimits::TextLength, 1}) {
+        QVERIFY(!m_board->findChild<BalloonTipInRoom *>());
+        QGuiApplication::clipboard()->setText(QString(length, 'x'));
+        QTest::keyClick(m_board, Qt::Key_V, Qt::ControlModifier);
+    }
+    QVERIFY(m_board->findChild<BalloonTipInRoom *>());
 }
 
 void TestBoard::keepsTheTextInView()
