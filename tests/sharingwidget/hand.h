@@ -48,12 +48,24 @@ inline void drag(QWidget *widget, const QPoint &from, const QPoint &to)
     grip.release(way);
 }
 
+inline QTouchDevice *touchScreen()
+{
+    static QTouchDevice *const screen = QTest::createTouchDevice();
+    return screen;
+}
+
+inline void tap(QWidget *window, const QPoint &pos)
+{
+    QTest::touchEvent(window, touchScreen()).press(0, pos, window);
+    QTest::touchEvent(window, touchScreen()).release(0, pos, window);
+}
+
 enum Fingers { Together, OneAfterAnother }; // the first is on its way when the second comes
 
 // From one pair of points to another.
 inline void moveFingers(QWidget *window, const QLine &from, const QLine &to, Fingers fingers = Together)
 {
-    static QTouchDevice *const screen = QTest::createTouchDevice();
+    QTouchDevice *const screen = touchScreen();
     constexpr int steps = 10;
 
     if (fingers == Together) {

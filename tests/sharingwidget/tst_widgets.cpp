@@ -3,6 +3,8 @@
 #include "filekey.h"
 #include "hand.h"
 #include "hostresources.h"
+#include "video/mediacontrols.h"
+#include "video/qvolumetoolbutton.h"
 
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/balloontipinroom.h>
@@ -28,6 +30,7 @@ private slots:
     void removesTips();
     void givesEachGestureToWhoWantsIt();
     void leavesTwoPeopleAlone();
+    void fingerOpensTheVolume();
     void ordersFileKeysByWhatNamesTheFile();
     void knowsAnotherSharePerson();
     void castsNoShadowWhereItWouldBeBlack();
@@ -146,6 +149,28 @@ void TestWidgets::leavesTwoPeopleAlone()
     QCOMPARE(begun.size(), 0);
     Hand::moveFingers(&classroom, onDocument, onDocument.translated(way));
     QCOMPARE(begun.size(), 1);
+}
+
+// Where the mouse finds it open, and mutes.
+void TestWidgets::fingerOpensTheVolume()
+{
+    QWidget window;
+    window.resize(400, 400);
+    const MediaControls controls(&window, MediaControls::Classroom);
+    QWidget *button = controls.volumeButton();
+    button->move(200, 300);
+    window.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&window));
+
+    QCursor::setPos(window.mapToGlobal({5, 5})); // not over the slider, which would stay
+
+    const int volume = controls.volume();
+    const auto *slider = window.findChild<QWidget *>(QStringLiteral("volumeSlider"));
+    Hand::tap(&window, button->geometry().center());
+    QVERIFY(slider->isVisible());
+    Hand::tap(&window, button->geometry().center());
+    QVERIFY(!slider->isVisible());
+    QCOMPARE(controls.volume(), volume);
 }
 
 void TestWidgets::ordersFileKeysByWhatNamesTheFile()
