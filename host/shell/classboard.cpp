@@ -170,7 +170,7 @@ void ClassBoard::setEditable(bool editable)
 
 int ClassBoard::barHeight() const
 {
-    return m_bar->isHidden() ? 0 : PosterBar::Height;
+    return m_bar->isHidden() ? 0 : PosterBar::heightFor(width());
 }
 
 Poster ClassBoard::shown() const
@@ -419,7 +419,7 @@ void ClassBoard::updateEditable()
 
 void ClassBoard::arrange()
 {
-    m_bar->setGeometry(0, 0, width(), PosterBar::Height);
+    m_bar->setGeometry(0, 0, width(), PosterBar::heightFor(width()));
     QRect room = rect().adjusted(0, barHeight(), 0, 0);
     if (m_posters.shown()) {
         constexpr int ToolsHeight = 68;

@@ -113,8 +113,8 @@ void ClassroomArea::resizeEvent(QResizeEvent *event)
 void ClassroomArea::arrange()
 {
     m_seats->setGeometry(0, 0, width(), SeatStrip::heightFor(width()));
-    if (m_board)
-        m_board->setGeometry(boundingRect());
+    if (m_board) // as high without the seats: what is written lowest shows for all
+        m_board->setGeometry(rect().adjusted(0, SeatStrip::heightFor(width()), 0, 0));
     emit boundingRectChanged(boundingRect());
 }
 

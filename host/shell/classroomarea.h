@@ -29,7 +29,7 @@ public:
     void setSeatsVisible(bool visible);
 
     void addBar(QWidget *bar); // stays in front of all shared windows
-    void setBoard(QWidget *board); // lies behind them, as large as boundingRect()
+    void setBoard(QWidget *board); // lies behind them, below the seats
 
     void take(QWidget *window); // a shared window, placed in classroom coordinates already
     void follow(QWidget *window) { window->installEventFilter(this); } // tell of its places

@@ -94,10 +94,11 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     });
 
     if (IPptMgr *manager = m_courseware->manager()) {
-        m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
+        m_extendedScreen = std::make_unique<ExtendedScreen>(manager, this);
         m_extendedScreen->setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(session.userName));
         connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
             [this] { toggleExtendedScreen(true); });
+        connect(m_extendedScreen.get(), &ExtendedScreen::notice, this, &ClassroomWindow::showNotice);
         connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
             &MainMenuBar::setExtendedScreenOpen);
     }
@@ -307,9 +308,9 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
     if (!m_extendedScreen)
         return;
     if (open)
-        m_extendedScreen->showBeside(this);
+        m_extendedScreen->open();
     else
-        m_extendedScreen->hide();
+        m_extendedScreen->close();
 }
 
 void ClassroomWindow::offerTools(const QPoint &globalPos)

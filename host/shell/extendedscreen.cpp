@@ -22,8 +22,9 @@
 
 static constexpr int NoticeMs = 3000;
 
-ExtendedScreen::ExtendedScreen(IPptMgr *manager)
+ExtendedScreen::ExtendedScreen(IPptMgr *manager, const QWidget *classroom)
     : m_manager(manager)
+    , m_classroom(classroom)
     , m_tabs(new QTabBar)
     , m_stack(new QStackedWidget)
     , m_empty(new QLabel(qtTrId("ID_Desktop_NothingExtended")))
@@ -97,10 +98,22 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
         Qt::QueuedConnection);
     connect(followed, &ClientExpansionMgr::extendedClosed, this, &ExtendedScreen::removePage);
 
+    // Unplugged: in full screen it would cover the class now, and nothing leads back.
+    connect(
+        qGuiApp, &QGuiApplication::screenRemoved, this,
+        [this] {
+            if (!isVisible())
+                return;
+            hide();
+            m_display = nullptr;
+            open();
+        },
+        Qt::QueuedConnection);
+
     showCurrent();
 }
 
-void ExtendedScreen::showBeside(const QWidget *window)
+void ExtendedScreen::open()
 {
     if (isVisible()) {
         raise();
@@ -109,26 +122,31 @@ void ExtendedScreen::showBeside(const QWidget *window)
 
     const QList<QScreen *> displays = QGuiApplication::screens();
     const auto other = std::find_if(displays.begin(), displays.end(),
-        [window](const QScreen *display) { return display != window->screen(); });
-    QScreen *display = other == displays.end() ? window->screen() : *other;
+        [this](const QScreen *display) { return display != m_classroom->screen(); });
+    QScreen *display = other == displays.end() ? m_classroom->screen() : *other;
     if (display != m_display) { // else it stays where the user has put it
         m_display = display;
-        const bool sharesDisplay = display == window->screen();
-        setGeometry(sharesDisplay ? cornerBeside(window) : display->geometry());
-        setWindowState(sharesDisplay ? Qt::WindowNoState : Qt::WindowFullScreen);
+        setWindowState(Qt::WindowNoState); // first: it brings back the place from before
+        if (display == m_classroom->screen()) {
+            setGeometry(cornerBesideClass());
+        } else {
+            setGeometry(display->geometry());
+            setWindowState(Qt::WindowFullScreen);
+        }
     }
     show();
 }
 
 // Where it covers little of the classes that are open on this display: theirs is the upper edge.
-QRect ExtendedScreen::cornerBeside(const QWidget *window) const
+QRect ExtendedScreen::cornerBesideClass() const
 {
     constexpr int TitleBar = 32; // the desktop puts it above, and moves the window down
     constexpr int Gap = 8;
-    const QRect room = window->screen()->availableGeometry();
-    const QPoint middle = window->geometry().center();
+    const QRect room = m_classroom->screen()->availableGeometry();
+    const QRect classroom = m_classroom->geometry();
+    const QPoint middle = classroom.center();
     const bool onTheRight = middle.x() < room.center().x();
-    const int width = onTheRight ? qBound(640, room.right() - window->geometry().right() - Gap, 960) : 480;
+    const int width = onTheRight ? qBound(640, room.right() - classroom.right() - Gap, 960) : 480;
     QRect place(QPoint(), QSize(width, width * 5 / 8).expandedTo(minimumSizeHint()));
     place.moveBottom(room.bottom() - TitleBar);
     if (onTheRight)
@@ -151,6 +169,23 @@ void ExtendedScreen::setConnected(bool isConnected)
 {
     m_isConnected = isConnected;
     showCurrent();
+}
+
+void ExtendedScreen::closeEvent(QCloseEvent *event)
+{
+    QWidget::closeEvent(event);
+    if (std::any_of(m_pages.begin(), m_pages.end(), [](const Page &page) { return page.kind != Followed; }))
+        emit notice(qtTrId("ID_Desktop_StillExtended"));
+}
+
+// A page may need more room than there was below.
+void ExtendedScreen::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    const QRect room = screen()->availableGeometry();
+    const int hidden = frameGeometry().bottom() - room.bottom();
+    if (!isFullScreen() && hidden > 0)
+        move(x(), qMax(room.top(), y() - hidden));
 }
 
 void ExtendedScreen::showEvent(QShowEvent *event)

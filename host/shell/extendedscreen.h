@@ -18,9 +18,9 @@ class ExtendedScreen final : public QWidget
     Q_OBJECT
 
 public:
-    explicit ExtendedScreen(IPptMgr *manager);
+    ExtendedScreen(IPptMgr *manager, const QWidget *classroom);
 
-    void showBeside(const QWidget *window); // on the second display when there is one
+    void open(); // on the second display when there is one
     void leaveClass(); // the others keep their pages, and who has opened them gets them back
     void setConnected(bool isConnected); // else it shows nothing
     int pageCount() const { return m_pages.size(); }
@@ -28,8 +28,11 @@ public:
 signals:
     void windowAdded();
     void visibilityChanged(bool visible);
+    void notice(const QString &text);
 
 protected:
+    void closeEvent(QCloseEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
@@ -41,7 +44,7 @@ private:
         Kind kind = Followed;
     };
 
-    QRect cornerBeside(const QWidget *window) const;
+    QRect cornerBesideClass() const;
     void addPage(QWidget *window, Kind kind, const QString &fileName);
     void removePage(const QString &fileId);
     void activate(QWidget *window);
@@ -52,6 +55,7 @@ private:
     void setFreeRead(bool freeRead);
 
     IPptMgr *m_manager;
+    const QWidget *const m_classroom;
     QPointer<QScreen> m_display; // on which it was opened
     QMap<QString, Page> m_pages; // by file id
     QTabBar *m_tabs;

@@ -8,6 +8,7 @@
 #include "classroomarea.h"
 #include "clouddiskpanel.h"
 #include "seatstrip.h"
+#include "toast.h"
 
 #include <LessonRoom/decoration.h>
 
@@ -30,6 +31,7 @@ void ClassroomWindow::arrangePanels()
 {
     const QRect room = m_area->boundingRect();
     const QRect seats(0, 0, room.width(), room.top()); // empty while they are hidden
+    m_toast->setTop(m_area->y() + room.top() + 8); // the seats have names and buttons
     if (RestoreButton *button = m_courseware->restoreButton())
         button->setShelf(seats);
 

@@ -8,6 +8,7 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QResizeEvent>
 #include <QSignalBlocker>
 #include <QTabBar>
 #include <QToolButton>
@@ -23,7 +24,6 @@ PosterBar::PosterBar(QWidget *parent)
 {
     setObjectName(QStringLiteral("posterBar"));
     ShellStyle::apply(this);
-    setFixedHeight(Height);
     m_tabs->setObjectName(QStringLiteral("posterTabs"));
     m_tabs->setExpanding(false);
     m_tabs->setDrawBase(false);
@@ -71,6 +71,14 @@ void PosterBar::setPosters(const Posters &posters)
     m_tabs->setCurrentIndex(tabOf(posters.shown() ? posters.shown()->key : QString()));
     m_pages->setVisible(posters.shown());
     setVisible(!posters.all().empty());
+}
+
+void PosterBar::resizeEvent(QResizeEvent *event)
+{
+    constexpr int Lines = 3; // below a tab, and below the bar
+    QWidget::resizeEvent(event);
+    if (event->oldSize().height() != height())
+        m_tabs->setStyleSheet(QStringLiteral("QTabBar::tab { height: %1px; }").arg(height() - Lines));
 }
 
 int PosterBar::tabOf(const QString &key) const

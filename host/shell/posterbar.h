@@ -13,7 +13,8 @@ class PosterBar final : public QWidget
     Q_OBJECT
 
 public:
-    static constexpr int Height = 36;
+    // It grows with the classroom: the board below it has the same part of each.
+    static int heightFor(int width) { return qMax(24, width * 36 / 1280); }
 
     explicit PosterBar(QWidget *parent = nullptr);
 
@@ -26,6 +27,9 @@ signals:
     void chosen(const QString &key); // empty: the board itself
     void removeRequested(const QString &key);
     void turned(int pages); // forward or back
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     int tabOf(const QString &key) const; // -1: there is none

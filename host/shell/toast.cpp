@@ -34,13 +34,12 @@ Toast::Toast(QWidget *parent)
 
 void Toast::showText(const QString &text)
 {
-    constexpr int BelowMenuBar = 56; // over the seats: windows have their buttons farther down
     const int widest = parentWidget()->width() - 48;
     setText(text);
     setWordWrap(false);
     setWordWrap(sizeHint().width() > widest);
     resize(wordWrap() ? QSize(widest, heightForWidth(widest)) : sizeHint());
-    move((parentWidget()->width() - width()) / 2, BelowMenuBar);
+    move((parentWidget()->width() - width()) / 2, m_top);
     show();
     raise();
     m_hideTimer.start();

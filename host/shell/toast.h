@@ -11,9 +11,11 @@ class Toast final : public QLabel
 public:
     explicit Toast(QWidget *parent);
 
+    void setTop(int top) { m_top = top; } // where the next one begins
     void showText(const QString &text);
     void showUntilNext(const QString &text); // stays until another one takes its place
 
 private:
     QTimer m_hideTimer;
+    int m_top = 0;
 };

@@ -71,6 +71,7 @@
     <message id="ID_Desktop_FreeRead"><translation>Let students read freely</translation></message>
     <message id="ID_Desktop_CloseExtended"><translation>Take it off the extended screen</translation></message>
     <message id="ID_Desktop_NothingExtended"><translation>Nothing is on the extended screen.</translation></message>
+    <message id="ID_Desktop_StillExtended"><translation>The others still see the extended screen. “×” at its lower edge takes a file off it for everybody.</translation></message>
     <message id="ID_Desktop_ExtendedTitle"><translation>Extended screen – %1</translation></message>
     <message id="ID_Desktop_NoLessonPlayer"><translation>This kind of lesson cannot be played here.</translation></message>
     <message id="ID_Desktop_CannotStart"><translation>The class cannot open</translation></message>

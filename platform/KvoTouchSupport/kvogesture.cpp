@@ -6,6 +6,8 @@
 #include <QStyleHints>
 #include <QTouchEvent>
 
+#include <algorithm>
+
 namespace {
 
 constexpr char GrabbedTypes[] = "grabbedGestures";
@@ -38,6 +40,29 @@ QLineF fingersOf(const QTouchEvent *event)
             down.append(point.screenPos());
     }
     return down.size() < 2 ? QLineF() : QLineF(down.at(0), down.at(1));
+}
+
+// Whether a finger that was down before draws or drags already.
+bool isAtWork(const QTouchEvent &event)
+{
+    const QList<QTouchEvent::TouchPoint> &points = event.touchPoints();
+    return std::any_of(points.begin(), points.end(), [](const QTouchEvent::TouchPoint &point) {
+        return point.state() != Qt::TouchPointPressed
+            && (point.screenPos() - point.startScreenPos()).manhattanLength()
+            >= qApp->styleHints()->startDragDistance();
+    });
+}
+
+// The innermost widget on which both fingers are, and what is between them.
+QWidget *touchedBy(const QLineF &fingers)
+{
+    QWidget *touched = QApplication::widgetAt(fingers.center().toPoint());
+    for (const QPointF &finger : {fingers.p1(), fingers.p2()}) {
+        const QWidget *below = QApplication::widgetAt(finger.toPoint());
+        while (touched && touched != below && !touched->isAncestorOf(below))
+            touched = touched->parentWidget();
+    }
+    return touched;
 }
 
 } // namespace
@@ -86,7 +111,7 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
     const QEvent::Type type = event->type();
     if ((type != QEvent::TouchBegin && type != QEvent::TouchUpdate && type != QEvent::TouchEnd
             && type != QEvent::TouchCancel)
-        || !watched->isWindowType())
+        || !watched->isWindowType() || !event->spontaneous()) // that one is from here
         return false;
 
     const auto *touch = static_cast<QTouchEvent *>(event);
@@ -99,22 +124,28 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
         return false;
     }
 
-    if (m_state == Idle)
-        begin(fingers);
-    else if (m_state == Undecided)
+    if (m_state == Idle) {
+        begin(fingers, isAtWork(*touch));
+    } else if (m_state == Undecided) {
         decide(fingers);
-    else if (m_state != Ignored)
+        if (m_state > Ignored) { // a page that takes fingers itself has to forget these
+            QTouchEvent cancel(QEvent::TouchCancel, touch->device(), touch->modifiers());
+            QCoreApplication::sendEvent(watched, &cancel);
+        }
+    } else if (m_state != Ignored) {
         update(fingers);
+    }
 
     // The first finger also works as the mouse. During a gesture it must not draw or drag, but its release
     // has to arrive.
     return m_state > Ignored && !(touch->touchPointStates() & Qt::TouchPointReleased);
 }
 
-void KvoGesture::begin(const QLineF &fingers)
+// At a big board they may be of two people.
+void KvoGesture::begin(const QLineF &fingers, bool isOneAtWork)
 {
     m_start = fingers;
-    m_touched = QApplication::widgetAt(fingers.center().toPoint());
+    m_touched = isOneAtWork ? nullptr : touchedBy(fingers);
     const QWidget *nearest = grabber(m_touched, ~Press);
     m_state = nearest && !(grabbedTypes(nearest) & AllFingers) ? Undecided : Ignored;
 }

@@ -8,8 +8,9 @@
 class QAbstractScrollArea;
 
 // Two-finger gestures. A widget takes part once it has grabbed them; of nested widgets the innermost that
-// wants the gesture gets it. Fingers that move apart or together scale, else they scroll or swipe; where
-// nobody wants that, moving both fingers pans the widget that can be scaled.
+// wants the gesture gets it, if both fingers are on it and none is at work already. Fingers that move apart
+// or together scale, else they scroll or swipe; where nobody wants that, moving both fingers pans the widget
+// that can be scaled.
 class KvoGesture final : public QObject
 {
     Q_OBJECT
@@ -60,7 +61,7 @@ private:
 
     KvoGesture();
 
-    void begin(const QLineF &fingers);
+    void begin(const QLineF &fingers, bool isOneAtWork);
     void decide(const QLineF &fingers);
     bool decideMove(const QPoint &move);
     void update(const QLineF &fingers);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QMouseEvent>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -104,7 +105,7 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 
     if (isKey) {
         auto *key = static_cast<QKeyEvent *>(event);
-        return m_typing.holdsBack(*key, watched) || onKey(key);
+        return m_typing.holdsBack(*key, watched) || onKey(key, turnedFrom(static_cast<QWindow *>(watched)));
     }
     m_typing.onPressed();
     if (isPress && !m_windows.isEmpty())
@@ -126,17 +127,30 @@ void SkizzePenTracker::onPressed(const QPoint &globalPos)
         emit coursewarePressed(m_active);
 }
 
-bool SkizzePenTracker::onKey(QKeyEvent *event)
+// The courseware whose pages the keys of a window turn. Files outside a class have windows of their own, and
+// turn their pages themselves.
+QWidget *SkizzePenTracker::turnedFrom(const QWindow *window) const
+{
+    while (window->transientParent()) // the notes of a deck
+        window = window->transientParent();
+    for (QWidget *courseware : {m_active.data(), m_extended.data()}) {
+        if (courseware && courseware->window()->windowHandle() == window)
+            return courseware;
+    }
+    return nullptr;
+}
+
+bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
 {
     const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
-    if (!m_active || isBusy || !turnsPages(event->key()) || isTextBeingEntered())
+    if (!courseware || isBusy || !turnsPages(event->key()) || isTextBeingEntered())
         return false;
 
     event->ignore();
     if (event->type() == QEvent::KeyPress)
-        emit coursewareWatchedKeyPressed(m_active, event);
+        emit coursewareWatchedKeyPressed(courseware, event);
     else
-        emit coursewareWatchedKeyReleased(m_active, event);
+        emit coursewareWatchedKeyReleased(courseware, event);
     const bool isDone = event->isAccepted();
     event->accept();
     return isDone;

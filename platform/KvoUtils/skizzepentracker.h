@@ -20,6 +20,8 @@ public:
 
     // The windows that are shown now, the top-most last.
     void updateCoursewareWidget(const QList<QWidget *> &windows);
+    // The one that shows on the extended screen, for the keys that are pressed there.
+    void setExtendedWidget(QWidget *window) { m_extended = window; }
     // False after a press beside the windows, on the classroom's own board.
     bool isActiveOnCourseware() const { return m_active; }
 
@@ -60,9 +62,11 @@ private:
     QWidget *topmost() const { return m_windows.isEmpty() ? nullptr : m_windows.last().data(); }
     void setActive(QWidget *window);
     void onPressed(const QPoint &globalPos);
-    bool onKey(QKeyEvent *event);
+    QWidget *turnedFrom(const QWindow *window) const;
+    bool onKey(QKeyEvent *event, QWidget *courseware);
 
     QList<QPointer<QWidget>> m_windows;
     QPointer<QWidget> m_active;
+    QPointer<QWidget> m_extended;
     TypingGuard m_typing;
 };

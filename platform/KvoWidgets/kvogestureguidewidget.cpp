@@ -103,7 +103,7 @@ void KvoGestureGuideWidget::paintEvent(QPaintEvent *)
 
 void KvoGestureGuideWidget::mouseReleaseEvent(QMouseEvent *)
 {
-    KvoSettings::instance()->setSetting(settingOf(m_type), true, false);
+    KvoSettings::instance()->setSetting(settingOf(m_type), true, true);
     hide();
     deleteLater();
 }

@@ -475,6 +475,13 @@ void TestDesktop::classSharesOneBoard()
             .toBool();
     };
     QVERIFY(isEmpty(teacher));
+    const QJsonObject height{
+        {"widget", "classBoard"}, {"property", "height"}}; // what lies lower nobody else sees
+    const QJsonValue before = teacher.ask("read", height);
+    teacher.ask("click", {{"widget", "seatsButton"}});
+    QCOMPARE(teacher.ask("read", height), before);
+    teacher.takePicture("desktop-no-seats");
+    teacher.ask("click", {{"widget", "seatsButton"}});
     teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("penButton")}});
     teacher.ask("drag",
         {{QStringLiteral("widget"), QStringLiteral("classBoard")},
@@ -553,6 +560,11 @@ void TestDesktop::extendedScreenDisturbsNobody()
     QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
     QTRY_COMPARE(read("extendedScreen", "width").toInt(), Width);
     QTRY_VERIFY(read("classBoard", "isActiveWindow").toBool());
+
+    // Its display is unplugged: it doesn't cover the class.
+    student.ask("unplugExtendedScreen");
+    QTRY_VERIFY(read("extendedScreen", "visible").toBool() && !read("extendedScreen", "fullScreen").toBool());
+    QTRY_VERIFY(read("extendedScreen", "width").toInt() < read("classBoard", "width").toInt());
 }
 
 // Also for who comes later, and when her own program has ended.
@@ -596,6 +608,15 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
     QTRY_VERIFY(sees(*teacher, first));
     QTRY_VERIFY(teacher->ask("read", {{"widget", "free-readButton"}, {"property", "checked"}}).toBool());
     QVERIFY(sees(student, first));
+
+    // Her other computer takes over what this one leaves there.
+    TestMember other(0, cloud, {"--client=1"});
+    QTRY_COMPARE(other.state("members").toArray().size(), 3);
+    QCOMPARE(other.state("extendedPages").toInt(), 0);
+    teacher->kill();
+    QTRY_COMPARE(other.state("extendedPages").toInt(), 2);
+    other.ask("click", {{"widget", "closeButton"}});
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
 }
 
 void TestDesktop::allWindowsHaveTextsAndPictures()

@@ -105,6 +105,7 @@ private slots:
     void slowLinesLoadOnce();
     void playsWhileItLoads();
     void saysWhyNothingPlays();
+    void soundComesOnceItCan();
     void playsOnFromTheChosenPlace_data();
     void playsOnFromTheChosenPlace();
     void badStatusesChangeNothing();
@@ -442,6 +443,19 @@ void TestMedia::saysWhyNothingPlays()
     teacher.pointAt("volumeButton");
     QTRY_VERIFY(teacher.isVisible("volumeSlider"));
     teacher.picture("hover");
+}
+
+void TestMedia::soundComesOnceItCan()
+{
+    const QString path = "courseware/" + Sound;
+    m_cloud.setAnswers(path, {CloudAnswer::notFound()});
+    TestMember teacherMember(0, m_cloud);
+    Screen teacher(teacherMember);
+    teacher.open(Sound);
+    QTRY_VERIFY(!teacher.id().isEmpty() && !m_cloud.requests(path).isEmpty());
+    QVERIFY(!teacher.isEnabled("playButton"));
+    m_cloud.setAnswers(path, {m_folder.answer({"GET", path, {}, {}, {}})});
+    QTRY_VERIFY(teacher.isEnabled("playButton"));
 }
 
 void TestMedia::playsOnFromTheChosenPlace_data()

@@ -48,13 +48,34 @@ inline void drag(QWidget *widget, const QPoint &from, const QPoint &to)
     grip.release(way);
 }
 
-// From one pair of points to another.
-inline void moveFingers(QWidget *window, const QLine &from, const QLine &to)
+inline QTouchDevice *touchScreen()
 {
     static QTouchDevice *const screen = QTest::createTouchDevice();
+    return screen;
+}
+
+inline void tap(QWidget *window, const QPoint &pos)
+{
+    QTest::touchEvent(window, touchScreen()).press(0, pos, window);
+    QTest::touchEvent(window, touchScreen()).release(0, pos, window);
+}
+
+enum Fingers { Together, OneAfterAnother }; // the first is on its way when the second comes
+
+// From one pair of points to another.
+inline void moveFingers(QWidget *window, const QLine &from, const QLine &to, Fingers fingers = Together)
+{
+    QTouchDevice *const screen = touchScreen();
     constexpr int steps = 10;
 
-    QTest::touchEvent(window, screen).press(0, from.p1(), window).press(1, from.p2(), window);
+    if (fingers == Together) {
+        QTest::touchEvent(window, screen).press(0, from.p1(), window).press(1, from.p2(), window);
+    } else {
+        const QPoint onItsWay = (from.p1() + to.p1()) / 2;
+        QTest::touchEvent(window, screen).press(0, from.p1(), window);
+        QTest::touchEvent(window, screen).move(0, onItsWay, window);
+        QTest::touchEvent(window, screen).stationary(0).press(1, from.p2(), window);
+    }
     for (int step = 1; step <= steps; ++step) {
         QTest::touchEvent(window, screen)
             .move(0, from.p1() + (to.p1() - from.p1()) * step / steps, window)

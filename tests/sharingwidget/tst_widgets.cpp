@@ -3,6 +3,8 @@
 #include "filekey.h"
 #include "hand.h"
 #include "hostresources.h"
+#include "video/mediacontrols.h"
+#include "video/qvolumetoolbutton.h"
 
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/balloontipinroom.h>
@@ -27,6 +29,8 @@ private slots:
     void answersWithThePressedButton();
     void removesTips();
     void givesEachGestureToWhoWantsIt();
+    void leavesTwoPeopleAlone();
+    void fingerOpensTheVolume();
     void ordersFileKeysByWhatNamesTheFile();
     void knowsAnotherSharePerson();
     void castsNoShadowWhereItWouldBeBlack();
@@ -119,6 +123,54 @@ void TestWidgets::givesEachGestureToWhoWantsIt()
     Hand::moveFingers(&window, fingers, fingers.translated(-100, 0));
     QCOMPARE(swiped.size(), 1);
     QCOMPARE(scaled.size(), 2);
+}
+
+// At a big board, where a document lies on the class's own.
+void TestWidgets::leavesTwoPeopleAlone()
+{
+    QWidget classroom;
+    classroom.resize(600, 400);
+    auto *board = new QWidget(&classroom);
+    board->setGeometry(classroom.rect());
+    auto *document = new QWidget(&classroom);
+    document->setGeometry(200, 0, 200, 400);
+    for (QWidget *widget : {board, document})
+        KvoGesture::grab(widget, KvoGesture::HorizontalSwipe);
+    classroom.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&classroom));
+    QSignalSpy begun(KvoGesture::instance(), &KvoGesture::begun);
+
+    const QPoint way(-60, 0);
+    const QLine onBothSides(100, 200, 500, 200), onDocumentAndBeside(300, 200, 500, 200),
+        onDocument(250, 200, 350, 200);
+    Hand::moveFingers(&classroom, onBothSides, onBothSides.translated(way));
+    Hand::moveFingers(&classroom, onDocumentAndBeside, onDocumentAndBeside.translated(way));
+    Hand::moveFingers(&classroom, onDocument, onDocument.translated(way), Hand::OneAfterAnother);
+    QCOMPARE(begun.size(), 0);
+    Hand::moveFingers(&classroom, onDocument, onDocument.translated(way));
+    QCOMPARE(begun.size(), 1);
+}
+
+// Where the mouse finds it open, and mutes.
+void TestWidgets::fingerOpensTheVolume()
+{
+    QWidget window;
+    window.resize(400, 400);
+    const MediaControls controls(&window, MediaControls::Classroom);
+    QWidget *button = controls.volumeButton();
+    button->move(200, 300);
+    window.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&window));
+
+    QCursor::setPos(window.mapToGlobal({5, 5})); // not over the slider, which would stay
+
+    const int volume = controls.volume();
+    const auto *slider = window.findChild<QWidget *>(QStringLiteral("volumeSlider"));
+    Hand::tap(&window, button->geometry().center());
+    QVERIFY(slider->isVisible());
+    Hand::tap(&window, button->geometry().center());
+    QVERIFY(!slider->isVisible());
+    QCOMPARE(controls.volume(), volume);
 }
 
 void TestWidgets::ordersFileKeysByWhatNamesTheFile()

@@ -116,6 +116,7 @@ private slots:
     void stacksWindowsByTheirZIndex();
     void noWindowIsOutOfReachAtTheTop();
     void activatesAWindow();
+    void shadowLetsPressesThrough();
     void paintsOnlyWhatIsSeen();
     void showsWindowsAsTabs();
     void pressedTabsComeForwardForAll();
@@ -423,6 +424,25 @@ void SharingWidgetMgrTest::activatesAWindow()
     QCOMPARE(stacking(classroom.area), QStringList({"b", "a"}));
 }
 
+// To the title that peeks out from behind a window, where small classrooms have them close together.
+void SharingWidgetMgrTest::shadowLetsPressesThrough()
+{
+    Classroom classroom;
+    constexpr QRect Place(300, 200, 400, 300);
+    constexpr int Step = 13;
+    Window *below = Window::open(classroom.manager, "below", "a.pdf", Place);
+    Window::open(classroom.manager, "above", "b.pdf", Place.translated(Step, Step));
+    const QRect frame = below->geometry().marginsRemoved(below->shadowMargin());
+    const auto pressTitle = [&](int y) {
+        QTest::mouseClick(
+            classroom.area.windowHandle(), Qt::LeftButton, {}, {frame.center().x(), frame.top() + y});
+    };
+    pressTitle(Step - 2); // at the frame of the upper one, which is pulled there
+    QCOMPARE(stacking(classroom.area), QStringList({"below", "above"}));
+    pressTitle(Step - 7);
+    QCOMPARE(stacking(classroom.area), QStringList({"above", "below"}));
+}
+
 void SharingWidgetMgrTest::paintsOnlyWhatIsSeen()
 {
     Classroom classroom;
@@ -718,6 +738,17 @@ void SharingWidgetMgrTest::turnsPagesForAssistantAndPen()
     emit pen->coursewareTurnToNextStep(document, ok, message); // only slides have steps
     QTest::keyClick(classroom.area.windowHandle(), Qt::Key_PageDown);
     QCOMPARE(document->requests, QStringList({"up", "up", "PgDown"}));
+
+    // Keys turn the pages of what lies before the user.
+    QWidget fileOutsideTheClass, extendedScreen;
+    auto *extended = new Window(FileKey(), &extendedScreen);
+    classroom.manager->setCurrentSharingWidgets(extended);
+    for (QWidget *other : {&fileOutsideTheClass, &extendedScreen}) {
+        other->show();
+        QTest::keyClick(other->windowHandle(), Qt::Key_PageDown);
+    }
+    QCOMPARE(document->requests.size(), 3);
+    QCOMPARE(extended->requests, QStringList({"PgDown"}));
 }
 
 // While another member switches full screen, and closes what he writes in.

@@ -55,7 +55,8 @@ const MemberCommand showQrCode("showQrCode", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-// Two fingers move together, down "by" or "aside", from the middle of the window or "widget".
+// Two fingers move together, down "by" or "aside", from the middle of the window or "widget". "after": the
+// second comes when the first has moved by as much already.
 const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &arguments) {
     static QTouchDevice *const screen = QTest::createTouchDevice();
     const QWidget *touched = arguments.contains(QStringLiteral("widget")) ? Member::widget(arguments)
@@ -63,7 +64,14 @@ const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &argum
     QWindow *window = touched->window()->windowHandle();
     const QPoint left = touched->mapTo(touched->window(), touched->rect().center());
     const QPoint right = left + QPoint(60, 0);
-    QTest::touchEvent(window, screen).press(0, left, window).press(1, right, window);
+    const int before = arguments.value(QStringLiteral("after")).toInt();
+    if (before != 0) {
+        QTest::touchEvent(window, screen).press(0, left - QPoint(0, before), window);
+        QTest::touchEvent(window, screen).move(0, left, window);
+        QTest::touchEvent(window, screen).stationary(0).press(1, right, window);
+    } else {
+        QTest::touchEvent(window, screen).press(0, left, window).press(1, right, window);
+    }
     constexpr int Steps = 12;
     const QPoint whole(
         arguments.value(QStringLiteral("aside")).toInt(), arguments.value(QStringLiteral("by")).toInt());

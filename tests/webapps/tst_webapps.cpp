@@ -131,8 +131,14 @@ void TestWebApps::classDrawsTogether()
         inPage(teacher, "window.isOld || 0") == 0 && drawing(teacher) == before, Patience);
     QCOMPARE(drawing(late), before);
 
-    inPage(teacher, "document.getElementById('clear').click(); 1");
+    const QString clear = "document.getElementById('clear').click(); 1";
+    teacher.tell("webPage", {{"window", onlyWindow(teacher)}, {"script", clear}});
+    QTRY_VERIFY(!teacher.ask("dialog").isNull());
+    QCOMPARE(strokes(late), 2);
+    teacher.ask("press", {{"button", "OK"}});
     QTRY_COMPARE(strokes(late), 0);
+    for (TestMember *member : {&teacher, &student})
+        inPage(*member, "confirm = () => true; 1");
     draw(teacher, 200);
     QTRY_COMPARE(strokes(late), 1);
     const QJsonObject window{{"window", onlyWindow(student)}};
@@ -192,7 +198,7 @@ void TestWebApps::classDrawsTogether()
         ::kill(relay, SIGSTOP);
         step(student, 10 * round);
         step(teacher, 10 * round + 1);
-        inPage(round % 2 ? teacher : student, "document.getElementById('clear').click(); 1");
+        inPage(round % 2 ? teacher : student, clear);
         step(student, 10 * round + 2);
         step(teacher, 10 * round + 3);
         ::kill(relay, SIGCONT);
@@ -209,7 +215,7 @@ void TestWebApps::classDrawsTogether()
                 "for (const end = Date.now() + 500; Date.now() < end;) {}"
                 "strokes.push({color: 'red', points: [[0, 99]]});"
                 "zembraApp.sendFootpath(JSON.stringify(strokes[strokes.length - 1])); 1"}});
-    inPage(teacher, "document.getElementById('clear').click(); 1");
+    inPage(teacher, clear);
     QTRY_COMPARE(sheet(late), QString("99"));
     QTRY_COMPARE(sheet(student), QString("99"));
 
@@ -229,8 +235,11 @@ void TestWebApps::twoDrawOnOneScreen()
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE(drawing(teacher), QString("squares[]"));
     QTRY_COMPARE(drawing(student), QString("squares[]"));
-    teacher.ask("moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}});
+    teacher.ask(
+        "moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}}); // one hand: moves the window
+    teacher.ask("moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}, {"after", 40}});
     QTRY_COMPARE(strokes(student), 2);
+    QCOMPARE(strokes(teacher), 2);
     QVERIFY(
         inPage(student, "strokes.every(({points}) => points.every(([x]) => x === points[0][0]))").toBool());
 }

@@ -3,6 +3,7 @@
 #include "codefile.h"
 #include "common/gamefile.h"
 #include "common/gamesaver.h"
+#include "common/pagespinner.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
@@ -29,6 +30,7 @@ CodeEditorForm::CodeEditorForm(Mode mode, const FileKey &key, QWidget *parent)
     view->setIsClassroom(false);
     view->setReadOnly(true);
     view->setTheme(QCefWebPage::NormalTheme);
+    spinUntilLoaded(view);
     view->page()->setOpenLinkPolicy(QCefWebPage::OpenInSameView);
     connect(view->page(), &QCefWebPage::loadFinished, this, &CodeEditorForm::onLoadFinished);
 

@@ -2,6 +2,7 @@
 
 #include "common/leastcontentsize.h"
 #include "common/outsideaddress.h"
+#include "common/pagespinner.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewarefiledetail/filedetail.h"
@@ -47,6 +48,7 @@ DocumentEditorForm::DocumentEditorForm(QWidget *parent)
     m_webView->setOpenWay(0);
     m_webView->setAuthority(QStringLiteral("1"));
     m_webView->page()->setJavaScriptOutputEnabled(true);
+    spinUntilReady(m_webView, &DocumentWebview::signalReady);
 
     auto *download = new FolderDownload(this);
     connect(m_webView, &DocumentWebview::signalReady, this, &DocumentEditorForm::onHtmlReady);

@@ -1,5 +1,6 @@
 #include "excelform.h"
 
+#include "common/pagespinner.h"
 #include "common/textid.h"
 #include "excelwebview.h"
 #include "ui_excelform.h"
@@ -32,6 +33,7 @@ QWidget *ExcelForm::bottomBar() const
 void ExcelForm::loadExcel(const QString &url)
 {
     ui->webview->loadExcel(url, QColor(0xfa, 0xfa, 0xfa));
+    spinUntilReady(ui->webview, &ExcelWebview::ready);
 }
 
 void ExcelForm::setUserFileId(quint64 id)

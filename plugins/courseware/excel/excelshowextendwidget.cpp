@@ -10,6 +10,8 @@
 
 #include <QVBoxLayout>
 
+#include <utility>
+
 namespace {
 
 const bool registered = WindowFactory::addExtended(SharingWidget::Excel, ListData::Spreadsheet,
@@ -59,7 +61,9 @@ void ExcelShowExtendWidget::writeLast(StatusWriter &status) const
 
 void ExcelShowExtendWidget::readLast(StatusReader &status)
 {
-    m_freeRead = status.uint8() == 0; // also without this field
+    const bool wasFree = std::exchange(m_freeRead, status.uint8() == 0); // also without this field
+    if (m_freeRead != wasFree)
+        tellFollower(m_freeRead);
     if (isFollower())
         setAuthority(m_freeRead);
 }

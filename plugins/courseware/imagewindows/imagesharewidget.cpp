@@ -131,10 +131,10 @@ void ImageShareWidget::downloadFileError(int code, const QString &text)
     if (code == QNetworkReply::OperationCanceledError)
         return;
     const QString reason = WebProxyError::networkErrorToString(code, trId("ID_DownloadImageError"));
-    if (m_isMineHandle)
+    const bool isTold = hasFailed();
+    showFailure(reason); // and loads it again
+    if (m_isMineHandle && !isTold)
         ThemeMessageBox<0>::information(this, trId("ID_Information"), reason);
-    else
-        showFailure(reason);
 }
 
 // --- Keeping in step

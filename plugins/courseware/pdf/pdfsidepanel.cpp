@@ -122,7 +122,7 @@ void PdfSidePanel::setCoveredWidth(int width)
         return;
     const int newWidth = this->width() + change;
     ui->stackedWidget->setContentsMargins(width, 0, 0, 0);
-    setMaximumWidth(maximumWidth() + change);
+    setMaximumWidth(qMin(maximumWidth() + change, QWIDGETSIZE_MAX));
     setMinimumWidth(minimumWidth() + change);
     resize(newWidth, height());
 }

@@ -123,7 +123,7 @@ void PdfWindowBase::fitBoard()
     if (!fromPackage && (!isMyOpen() || m_fileKey.fileOwnerUid == 0))
         return;
     if (!setBoardFile(m_whiteBoard, m_fileKey, fromPackage || mayEditBoard(m_fileKey)))
-        onBoardReadOnly();
+        tellBoardIsNotKept();
 }
 
 // --- Following

@@ -46,7 +46,6 @@ protected:
     virtual void onPdfReady();
     virtual void showOpened() = 0;
     virtual void showReadMode(quint8 mode) = 0;
-    virtual void onBoardReadOnly() { } // nobody may draw on this file
     // free: the class doesn't scroll together. Only then may one who follows scroll and turn pages himself.
     virtual void setFreeReading(bool free, bool follows) = 0;
     static bool isReadModeShared();

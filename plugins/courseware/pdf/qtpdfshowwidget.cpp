@@ -151,13 +151,6 @@ void QtPdfShowWidget::setFreeReading(bool free, bool follows)
     m_pdfForm->setFitButtonsEnabled(!follows);
 }
 
-void QtPdfShowWidget::onBoardReadOnly()
-{
-    const auto model = Model::getInstance();
-    if (model && model->isTeacherLike(0))
-        showTip(trId("ID_NoEditPermission"));
-}
-
 // --- Pen, keys and assistant
 
 void QtPdfShowWidget::onPenPageUpButtonClicked()

@@ -34,7 +34,6 @@ protected:
     void onPdfReady() override;
     void showOpened() override;
     void showReadMode(quint8 mode) override;
-    void onBoardReadOnly() override;
     void setFreeReading(bool free, bool follows) override;
 
 private:

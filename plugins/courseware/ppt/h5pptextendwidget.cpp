@@ -82,7 +82,8 @@ void H5PptExtendWidget::openBoard(const FileKey &key)
 {
     regWhiteBoard(); // the slides' own follow as they are shown
     m_lastBoardPage = 0;
-    setFileOfBoard(key, false);
+    if (!setFileOfBoard(key, false))
+        tellBoardIsNotKept();
 }
 
 void H5PptExtendWidget::showOpened(bool byAddress)
@@ -100,8 +101,11 @@ void H5PptExtendWidget::writeLast(StatusWriter &status) const
 
 void H5PptExtendWidget::readLast(StatusReader &status)
 {
+    const bool wasFree = m_freeRead;
     if (!status.atEnd())
         m_freeRead = status.uint8() == 0;
+    if (m_freeRead != wasFree)
+        tellFollower(m_freeRead);
     emit sigFreeReadChanged(m_freeRead);
     const auto model = Model::getInstance();
     if (model && !model->isTeacher(0))

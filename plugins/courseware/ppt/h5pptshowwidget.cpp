@@ -106,9 +106,8 @@ void H5PptWidget::openBoard(const FileKey &key)
     m_lastBoardPage = 1;
     m_whiteBoard->setBoardType(SlideBoard);
 
-    const auto model = Model::getInstance();
-    if (!setFileOfBoard(key, true) && model && model->isTeacherLike(0))
-        showTip(trId("ID_NoEditPermission"));
+    if (!setFileOfBoard(key, true))
+        tellBoardIsNotKept();
 }
 
 void H5PptWidget::showOpened(bool)

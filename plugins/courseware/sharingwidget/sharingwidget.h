@@ -389,6 +389,7 @@ protected:
     void showTip(const QString &text, const QPoint &globalAnchor);
     // To who presses a page of which he has only a picture, and may operate all else.
     void explainPicture(const QWidget *page, quint64 sharerUid);
+    void tellBoardIsNotKept(); // to a teacher: what he draws doesn't stay with the file
     void tellFollower(bool mayTurn); // who has no authority, that he may turn pages by himself or no longer
     // The electronic classroom has a form's controls in the frame of the window.
     void takeBarIntoFrame(QLayout *bar);

@@ -48,6 +48,13 @@ void SharingWidget::explainPicture(const QWidget *page, quint64 sharerUid)
         showTip(trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharerUid)));
 }
 
+void SharingWidget::tellBoardIsNotKept()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (model && model->isTeacherLike(0))
+        showTip(trId("ID_NoEditPermission"));
+}
+
 void SharingWidget::tellFollower(bool mayTurn)
 {
     if (ClassRoles::onlyFollows())

@@ -5,10 +5,13 @@
 #include "sharingwidgetmgr.h"
 #include "windowfactory.h"
 
+#include <KvoUtils/skizzepentracker.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <LessonRoom/extendedscreenmgr.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
+
+#include <QTimer>
 
 #include <algorithm>
 #include <utility>
@@ -40,6 +43,7 @@ void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
 {
     auto *window = qobject_cast<SharingWidget *>(widget);
     m_currentExtendWidget = window;
+    SkizzePenTracker::instance()->setExtendedWidget(window);
     if (!m_extendWidgets.contains(window) || window->zIndex() == highestExtended())
         return;
     window->setZIndex(highestExtended() + 1); // the others turn to it too
@@ -57,6 +61,10 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
     if (model && model->isTeacher(0)) { // he has the windows themselves, whoever has sent the last status
         const bool isOwn
             = clientID == model->getClientID() || !model->isOnline(Model::getLocalUserId(), clientID);
+        if (isOwn || data.isEmpty())
+            m_extendedElsewhere.remove(moleFileId);
+        else
+            m_extendedElsewhere.insert(moleFileId, {data, screenIndex, sourceUid, moleFileId, clientID});
         SharingWidget *window = findExtended(moleFileId);
         if (isOwn && !realTime && !data.isEmpty() && !window)
             reopenExtended(data, screenIndex, moleFileId, clientID);
@@ -73,6 +81,30 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
         onRemoteClose(window, sourceUid, moleFileId, moleType);
         if (window && moleType == MOLE::Palette)
             ClientExpansionMgr::instance()->expansionClose(moleFileId, false);
+    }
+}
+
+void SharingWidgetMgr::onClientLeft(quint64 uid)
+{
+    constexpr int ShortBreakMs = 5000; // then it comes back for what it shows
+    if (uid == Model::getLocalUserId() && !m_extendedElsewhere.isEmpty())
+        QTimer::singleShot(ShortBreakMs, m_classScope.get(), [this] { takeOverExtended(); });
+}
+
+// Nobody else could turn or close what a client of this teacher has left there.
+void SharingWidgetMgr::takeOverExtended()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const quint64 uid = Model::getLocalUserId();
+    if (!model || !model->isOnline(uid))
+        return;
+    const QMap<QString, KejieInfo> shown = m_extendedElsewhere;
+    for (const KejieInfo &info : shown) {
+        if (model->isOnline(uid, info.clientId))
+            continue;
+        m_extendedElsewhere.remove(info.moleFileId);
+        if (!findExtended(info.moleFileId))
+            reopenExtended(info.status, info.screenIndex, info.moleFileId, info.clientId);
     }
 }
 
@@ -157,7 +189,7 @@ SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
         return nullptr;
     ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
         WindowFactory::listType(type, window->filename()), window.data(), realTime);
-    window->setAuthority(m_authority);
+    window->setAuthority(false); // who follows turns pages only while he reads freely
     m_followedWidgets.removeAll(nullptr);
     m_followedWidgets.append(window);
     return window;
@@ -212,6 +244,7 @@ void SharingWidgetMgr::clearExtendSharing()
 // The class keeps them, with all that was drawn there.
 void SharingWidgetMgr::leaveExtended()
 {
+    m_extendedElsewhere.clear();
     while (!m_extendWidgets.isEmpty())
         onCloseWidget(m_extendWidgets.first(), false);
 }

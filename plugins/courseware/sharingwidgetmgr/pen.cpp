@@ -51,7 +51,8 @@ void Pen::initSkizzePen()
     const auto page = [this, tracker](auto signal, const char *record, auto act) {
         connect(tracker, signal, this, [this, record, act](QWidget *widget, auto &&...values) {
             const QPointer<SharingWidget> window = qobject_cast<SharingWidget *>(widget);
-            closeSlideVideos();
+            if (!window || !window->isExpansionScreen())
+                closeSlideVideos();
             qInfo() << record;
             if (window)
                 act(window.data(), values...);

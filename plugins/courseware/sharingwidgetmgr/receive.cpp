@@ -25,6 +25,8 @@ void SharingWidgetMgr::connectMoleInform()
         Qt::UniqueConnection);
     connect(model, &Model::pptSharingExtensionInform, this, &SharingWidgetMgr::sharingExtensionInformSlot,
         Qt::UniqueConnection);
+    connect(
+        model, &Model::quitClassroomForSalve, this, &SharingWidgetMgr::onClientLeft, Qt::UniqueConnection);
     connect(model, &Model::statusOvertaken, this, &SharingWidgetMgr::onStatusOvertaken, Qt::UniqueConnection);
     connect(
         model, &Model::connectionChanged, this, &SharingWidgetMgr::onConnectionChanged, Qt::UniqueConnection);

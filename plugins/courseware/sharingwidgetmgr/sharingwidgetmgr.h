@@ -5,18 +5,21 @@
 #include "filekey.h"
 #include "lessonpackage.h"
 #include "openingfiles.h"
+#include "shadowpresses.h"
 #include "sharingwidget/windowsurroundings.h"
 #include "windowopener.h"
 #include "windowstack.h"
 
 #include <KvoUtils/classroominterface.h>
 #include <KvoUtils/ipptmgr.h>
+#include <LessonRoom/clientexpansionmgr.h>
 #include <mole/mole.h>
 
 #include <QHash>
 #include <QImage>
 #include <QJsonArray>
 #include <QJsonObject>
+#include <QMap>
 #include <QPointer>
 #include <QRect>
 #include <QSet>
@@ -388,6 +391,7 @@ private slots:
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
     void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
     void onConnectionChanged(bool isConnected);
+    void onClientLeft(quint64 uid);
 
 private:
     // Constructor steps.
@@ -444,6 +448,7 @@ private:
         MOLE::MoleType moleType, bool realTime, uchar clientID);
     SharingWidget *createSharingWidget(int type, const FileKey &key);
     void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
+    void takeOverExtended();
     void leaveExtended();
     void awaitExtended();
     void closeMissingExtended();
@@ -483,10 +488,12 @@ private:
     const std::unique_ptr<Dock> m_dock;
     const std::unique_ptr<Assistant> m_assistant;
     const std::unique_ptr<Pen> m_pen;
+    const ShadowPresses m_shadowPresses{m_windows}; // after the pen, whose filter looks who is pressed
     CoveredWindows m_coveredWindows{m_awaited};
     QList<SharingWidget *> m_extendWidgets;
     QVector<QPointer<SharingWidget>> m_followedWidgets; // on the teacher's extended screens
     QSet<QString> m_awaitedExtended; // file ids
+    QMap<QString, KejieInfo> m_extendedElsewhere; // led by other clients of this teacher; by file id
     QPointer<SharingWidget> m_currentExtendWidget; // that the client shows
     QHash<SharingWidget *, QString> m_offeredBoards; // to clear: their names. Pages may turn meanwhile
 

@@ -58,6 +58,14 @@ void HoverPopup::open()
     m_hideTimer.start();
 }
 
+void HoverPopup::openByHover()
+{
+    if (!m_popup || m_popup->isVisible())
+        return;
+    open();
+    m_openedByHover = true;
+}
+
 void HoverPopup::leave()
 {
     if (m_popup && !covers(m_popup, QCursor::pos()))
@@ -98,10 +106,8 @@ bool HoverPopup::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::Enter:
-        if (watched != m_window && m_popup && !m_popup->isVisible()) {
-            open();
-            m_openedByHover = true;
-        }
+        if (watched != m_window)
+            openByHover();
         break;
     case QEvent::Leave:
         if (watched != m_window)

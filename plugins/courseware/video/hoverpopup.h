@@ -20,6 +20,7 @@ public:
     void openOnHover();
 
     void open();
+    void openByHover();
     void leave(); // closes it unless the pointer is over it
     void close();
     void toggle();

@@ -64,6 +64,8 @@ MediaAudioShowWidget::MediaAudioShowWidget(
 {
     qInfo() << "construct av audio show widget:" << this;
     m_sharingEnabled = !context || !context->first().toBool();
+    m_loadAgain.setSingleShot(true);
+    connect(&m_loadAgain, &QTimer::timeout, this, &MediaAudioShowWidget::preparePlay);
 
     auto *audioWidget = new QWidget(this);
     audioWidget->setObjectName(QStringLiteral("audioWidget"));
@@ -187,6 +189,14 @@ void MediaAudioShowWidget::showState(emPlayState state)
 bool MediaAudioShowWidget::mayOperate() const
 {
     return getAuthority() && hasLoaded();
+}
+
+// There is no room to say so, and the buttons stay grey until the file is there.
+void MediaAudioShowWidget::showError(const KVOAVPlayerError &)
+{
+    constexpr int AgainMs = 5000;
+    if (!hasLoaded())
+        m_loadAgain.start(AgainMs);
 }
 
 void MediaAudioShowWidget::updateControls()

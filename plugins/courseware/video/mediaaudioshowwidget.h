@@ -30,6 +30,7 @@ public:
 
 protected:
     bool mayOperate() const override;
+    void showError(const KVOAVPlayerError &error) override;
     double speed() const override { return double(m_speed); }
     void fitControls() override;
     void updateControls() override;
@@ -58,6 +59,7 @@ private:
 
     QString m_extraInfo;
     float m_speed = 1;
+    QTimer m_loadAgain; // what has never loaded
 
     QToolButton *m_speedButton;
     QToolButton *m_moreButton;

@@ -177,8 +177,12 @@ void MediaControls::initVolume(QWidget *window)
         return;
     }
     connect(m_volumeButton, &QVolumeToolButton::mouseMoveIn, m_volumePopup,
-        [this](bool isIn) { isIn ? m_volumePopup->open() : m_volumePopup->leave(); });
+        [this](bool isIn) { isIn ? m_volumePopup->openByHover() : m_volumePopup->leave(); });
     connect(m_volumeButton, &QToolButton::clicked, this, [this] {
+        if (m_volumeButton->isClickedByFinger()) {
+            m_volumePopup->toggle();
+            return;
+        }
         constexpr int Audible = 50;
         setVolume(volume() == 0 ? Audible : 0);
         m_volumeButton->setChecked(true);

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <QMouseEvent>
 #include <QToolButton>
 
-// Tells when the pointer comes and goes, for the slider that pops up over it.
+// Tells when the pointer comes and goes, for the slider that pops up over it. A finger comes and clicks at
+// once.
 class QVolumeToolButton final : public QToolButton
 {
     Q_OBJECT
@@ -10,10 +12,17 @@ class QVolumeToolButton final : public QToolButton
 public:
     using QToolButton::QToolButton;
 
+    bool isClickedByFinger() const { return m_isFinger; }
+
 signals:
     void mouseMoveIn(bool isIn);
 
 protected:
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        m_isFinger = event->source() != Qt::MouseEventNotSynthesized;
+        QToolButton::mousePressEvent(event);
+    }
     void enterEvent(QEvent *event) override
     {
         QToolButton::enterEvent(event);
@@ -24,4 +33,7 @@ protected:
         QToolButton::leaveEvent(event);
         emit mouseMoveIn(false);
     }
+
+private:
+    bool m_isFinger = false;
 };

@@ -10,6 +10,10 @@ class PageWindow : public SharingWidget
 {
     Q_OBJECT
 
+public:
+    void onBasicBreakDown() override;
+    void onBackInClass() override;
+
 public slots:
     void onClassroomSizeChanged() override;
     void onCloseTriggered() override; // asks first where the class's work would be lost

@@ -119,6 +119,13 @@ const MemberCommand state("state", [](const QJsonObject &) {
     return state;
 });
 
+// Which filled a display of its own.
+const MemberCommand unplugExtendedScreen("unplugExtendedScreen", [](const QJsonObject &) {
+    Member::client().window().extendedScreen()->showFullScreen();
+    emit qGuiApp->screenRemoved(QGuiApplication::primaryScreen());
+    return QJsonValue();
+});
+
 // "file" names a file of the cloud disk; or "entry" is one as the cloud lists it. "extended": on that screen.
 const MemberCommand open("open", [](const QJsonObject &arguments) {
     const ClassroomWindow &window = Member::client().window();

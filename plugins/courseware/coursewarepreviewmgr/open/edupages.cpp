@@ -3,6 +3,7 @@
 #include "coursewarepreviewmgr/coursewarepreviewmgr.h"
 
 #include "common/edupageconfig.h"
+#include "common/pagespinner.h"
 #include "common/textid.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 
@@ -33,5 +34,6 @@ QWidget *CoursewarePreviewWidget::createEduFrom(QString content)
 
     auto *view = new KvoWebView(this);
     view->load(config.url(), QString());
+    spinUntilLoaded(view);
     return view;
 }

@@ -192,6 +192,18 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
+// Nobody could stop what sounds out of sight.
+void SlideWindowBase::onBasicBreakDown()
+{
+    webview()->SetAudioFlag(QCefWebPage::MutedAudio);
+}
+
+void SlideWindowBase::onBackInClass()
+{
+    webview()->SetAudioFlag(0);
+    SharingWidget::onBackInClass();
+}
+
 // --- Videos, notes, pen and usage
 
 void SlideWindowBase::onPlayVideo(const QString &videoInfo)

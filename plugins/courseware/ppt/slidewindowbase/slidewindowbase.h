@@ -36,6 +36,9 @@ public:
     void onPenPageDownButtonDblClicked() override;
     QMap<QString, QVariant> trackInfo() override;
 
+    void onBasicBreakDown() override;
+    void onBackInClass() override;
+
 public slots:
     void trackOperation(const QString &operation);
     void onLoadPptFootpathFinished(); // for a client that has fetched the strokes of the deck

@@ -15,7 +15,7 @@ function line(context, points) {
   context.stroke();
 }
 
-function paint() {
+function draw() {
   const ratio = window.devicePixelRatio;
   sheet.width = sheet.clientWidth * ratio;
   sheet.height = sheet.clientHeight * ratio;
@@ -35,6 +35,13 @@ function paint() {
     context.strokeStyle = stroke.color;
     line(context, stroke.points);
   }
+}
+
+// Once for all that changes within a frame.
+let nextPicture;
+function paint() {
+  cancelAnimationFrame(nextPicture);
+  nextPicture = requestAnimationFrame(draw);
 }
 
 function choosePen(chosen) {
@@ -91,7 +98,10 @@ sheet.onpointerup = event => {
   begun.get(event.pointerId)?.points.push(place(event));
   finish(event.pointerId);
 };
-sheet.onpointercancel = event => finish(event.pointerId);
+sheet.onpointercancel = event => { // two fingers move the window
+  begun.delete(event.pointerId);
+  paint();
+};
 // The window goes while he draws, and he lets go elsewhere.
 document.onvisibilitychange = () => [...begun.keys()].forEach(finish);
 paper.onchange = () => {
@@ -99,6 +109,8 @@ paper.onchange = () => {
   paint();
 };
 document.getElementById('clear').onclick = () => {
+  if (strokes.length > 0 && !confirm('Clear all drawings, also those of the others?'))
+    return;
   zembraApp.clearFootpath();
   clearSheet();
 };
