@@ -31,6 +31,8 @@
 #include <QTemporaryFile>
 #include <QTest>
 
+#include <algorithm>
+
 namespace {
 
 constexpr quint64 User = PreviewClient::User;
@@ -168,7 +170,7 @@ void TestDocumentPreviews::onlineDocumentIsWritten()
 {
     const QTemporaryDir disk;
     qputenv("XDG_DATA_HOME", disk.path().toLocal8Bit());
-    const std::unique_ptr<CoursewarePreviewWidget> window(m_client.open("Field trip.edoc"));
+    std::unique_ptr<CoursewarePreviewWidget> window(m_client.open("Field trip.edoc"));
     const auto *form = window->findChild<DocumentEditorForm *>();
     const auto *view = form->findChild<DocumentWebview *>();
     const auto inPage = [view](const QString &script) {
@@ -184,6 +186,15 @@ void TestDocumentPreviews::onlineDocumentIsWritten()
     QTRY_VERIFY(inPage("document.querySelector('#text').value").startsWith("New Field trip"));
     PreviewClient::takePicture("online document");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
+
+    QTest::keyClicks(view->renderPage(), "last words~");
+    window.release()->close();
+    const auto isSent = [this] {
+        const auto requests = m_client.cloud->requests("client/document/service");
+        return std::any_of(requests.begin(), requests.end(),
+            [](const CloudRequest &request) { return request.body.contains('~'); });
+    };
+    QTRY_VERIFY(isSent());
 }
 
 void TestDocumentPreviews::deckIsPaged_data()

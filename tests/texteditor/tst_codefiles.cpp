@@ -184,7 +184,7 @@ void TestCodeFiles::classWritesTogether()
 
     // Nobody is left who could tell a whole text that has the last words.
     QVERIFY(teacher.type("6"));
-    QTRY_VERIFY(third.line(1).endsWith("6line 1"));
+    QTRY_VERIFY(third.line(1).contains("abcdef1246"));
     teacherMember.kill();
     const QString last = third.text();
     fourthMember.ask("cut");

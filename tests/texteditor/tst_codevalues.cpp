@@ -115,6 +115,8 @@ void TestCodeValues::textsAreDecodedWhole_data()
                              << QString::fromUtf8("Grüße") << false;
     QTest::newRow("UTF-16") << QByteArray("\xff\xfe\x2d\x4e", 4) << QString(QChar(0x4e2d)) << false;
     QTest::newRow("cut off") << QByteArray("a\xe4\xb8") << QString() << false;
+    QTest::newRow("Chinese, cut off")
+        << QByteArray("\xe4\xb8\xad\xe6\x96") << QString(QChar(0x4e2d)) << false;
 }
 
 void TestCodeValues::textsAreDecodedWhole()

@@ -4,6 +4,7 @@
 
 #include <QJsonDocument>
 #include <QRandomGenerator>
+#include <QRegularExpression>
 #include <QSignalSpy>
 
 #include <functional>
@@ -100,6 +101,7 @@ private slots:
     void fileComesBack_data();
     void fileComesBack();
     void membersWriteAtOnce();
+    void wordsStayWhole();
     void undoesOnlyOnesOwn();
     void forgedStepsChangeNothing_data();
     void forgedStepsChangeNothing();
@@ -200,6 +202,53 @@ void TestTextEditor::membersWriteAtOnce()
         QCOMPARE(member.text(), text);
         QCOMPARE(member.run("return editor.getValue()").toString(), text);
     }
+}
+
+// Three write on slow lines, each now and then at the end of the text, where another may be writing.
+void TestTextEditor::wordsStayWhole()
+{
+    constexpr int Count = 3;
+    Member members[Count] = {Member(1, ""), Member(2), Member(3)};
+    for (Member &member : members)
+        QVERIFY(member.open());
+    for (Member &member : members)
+        member.hear(members[0]);
+
+    int heard[Count][Count] = {};
+    const auto hear = [&](int who) {
+        for (int other = 0; other < Count; ++other) {
+            for (int &next = heard[who][other]; next < members[other].steps.size(); ++next) {
+                if (other != who)
+                    members[who].view.setAntMoveStatus(
+                        members[other].steps[next], members[other].uid, "Somebody");
+            }
+        }
+    };
+    std::mt19937 random(7);
+    QString words[Count];
+    const auto type = [&](int who) {
+        if (words[who].isEmpty())
+            words[who] = '[' + QString(2 + random() % 5, QChar('a' + who)) + ']';
+        members[who].run(QString("editor.replaceSelection('%1', 'end', '+input')").arg(words[who][0]));
+        words[who].remove(0, 1);
+        if (words[who].isEmpty() && random() % 2)
+            members[who].run("editor.execCommand('goDocEnd')");
+    };
+    for (int step = 0; step < 600; ++step) {
+        const int who = random() % Count;
+        random() % 4 ? type(who) : hear(who);
+    }
+    for (int who = 0; who < Count; ++who) {
+        while (!words[who].isEmpty())
+            type(who);
+    }
+    for (int who = 0; who < Count; ++who)
+        hear(who);
+
+    const QString text = members[0].text();
+    for (Member &member : members)
+        QCOMPARE(member.text(), text);
+    QVERIFY2(QRegularExpression("^(\\[(a+|b+|c+)\\])+$").match(text).hasMatch(), qPrintable(text));
 }
 
 void TestTextEditor::undoesOnlyOnesOwn()

@@ -5,36 +5,54 @@ const Gap = 8; // pixels
 export default class Authors {
     constructor(editor) {
         this.editor = editor;
-        this.flags = {}; // by name
+        this.flags = new Map(); // by name, in the order in which they came
+        this.frame = 0;
+        editor.on('changes', () => this.#arrange()); // the line may grow under a name
     }
 
     show(name, place) {
-        const flag = this.flags[name] = this.flags[name] || this.#makeFlag(name);
+        const {editor, flags} = this;
+        const flag = flags.get(name) || {node: this.#makeNode(name)};
+        flags.set(name, flag);
         clearTimeout(flag.timer);
-        flag.timer = setTimeout(() => flag.node.remove(), ShownMs);
-        cancelAnimationFrame(flag.frame);
-        flag.frame = requestAnimationFrame(() => this.#put(name, place)); // once the letters are there
+        flag.timer = setTimeout(() => {
+            flag.node.remove();
+            flags.delete(name);
+        }, ShownMs);
+        flag.line = editor.getLineHandle(editor.posFromIndex(place).line);
+        this.#arrange();
     }
 
-    #put(name, place) {
+    // Once the letters are there.
+    #arrange() {
+        if (this.flags.size && !this.frame)
+            this.frame = requestAnimationFrame(() => this.#put());
+    }
+
+    #put() {
         const {editor} = this;
-        const {node} = this.flags[name];
-        if (!node.parentNode)
-            editor.display.lineSpace.append(node);
-        const {left, top} = editor.charCoords({line: editor.posFromIndex(place).line}, 'div');
-        node.style.top = `${top}px`;
-        const before = Object.keys(this.flags).filter(other => other < name).map(other => this.flags[other].node)
-            .filter(other => other.parentNode && other.style.top === node.style.top);
-        const end = before.reduce((sum, {offsetWidth}) => sum + offsetWidth + Gap, left + Gap);
+        this.frame = 0;
         const view = editor.getScrollInfo();
-        const room = view.clientWidth - editor.getGutterElement().offsetWidth - node.offsetWidth;
-        node.style.left = `${Math.min(end, view.left + room)}px`; // it covers the end of a long line
+        const width = view.clientWidth - editor.getGutterElement().offsetWidth;
+        const ends = new Map(); // by line
+        for (const {node, line} of this.flags.values()) {
+            const number = editor.getLineNumber(line);
+            if (number === null) // it was taken out
+                continue;
+            const {left, top, bottom} = editor.charCoords({line: number}, 'div');
+            const start = (ends.get(line) || left) + Gap;
+            const last = view.left + width - node.offsetWidth;
+            node.style.left = `${Math.min(start, last)}px`;
+            node.style.top = `${start > last ? bottom : top}px`; // below a long line
+            ends.set(line, start + node.offsetWidth);
+        }
     }
 
-    #makeFlag(name) {
+    #makeNode(name) {
         const node = document.createElement('div');
         node.className = 'author';
         node.textContent = name;
-        return {node, timer: 0, frame: 0};
+        this.editor.display.lineSpace.append(node);
+        return node;
     }
 }

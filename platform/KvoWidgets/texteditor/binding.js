@@ -56,25 +56,31 @@ export default class Binding {
         });
     }
 
-    // delta: null when it is another text. Returns the place of the last change.
-    apply(delta) {
+    // delta: null when it is another text. isWritten: just now, by another. Returns the place of the last change.
+    apply(delta, isWritten) {
         return this.editor.operation(() =>
-            delta ? this.#change(delta) : this.#replace(this.shared.toString()));
+            delta ? this.#change(delta, isWritten) : this.#replace(this.shared.toString()));
     }
 
-    // Who writes where another one has just written stays before that, so that words stay whole.
-    #change(delta) {
+    // A caret goes along with what another writes there, so that its user doesn't begin in the middle of a word. At
+    // the end of his own word it stays. A selection keeps its letters.
+    #change(delta, isWritten) {
         const {editor} = this;
         const places = editor.listSelections().map(({anchor, head}) =>
             [editor.indexFromPos(anchor), editor.indexFromPos(head)]);
         let staysBefore = false;
         let index = 0;
-        const shift = (length, from) => places.forEach(pair => pair.forEach((place, i) => {
-            if (place > from)
-                pair[i] = Math.max(from, place + length);
-            else if (place === from && length > 0)
-                staysBefore = true;
-        }));
+        const shift = (length, from) => places.forEach(pair => {
+            const isCaret = pair[0] === pair[1];
+            const end = Math.max(...pair);
+            pair.forEach((place, i) => {
+                const stays = place === from && length > 0
+                    && (isCaret ? !isWritten || this.shared.goesOnAt(from) : place === end);
+                staysBefore = staysBefore || stays;
+                if (place >= from && !stays)
+                    pair[i] = Math.max(from, place + length);
+            });
+        });
         for (const {retain, insert, delete: removed} of delta) {
             const from = editor.posFromIndex(index);
             if (retain) {
@@ -100,7 +106,7 @@ export default class Binding {
         const {editor} = this;
         const present = editor.getValue();
         if (!present)
-            return this.#change([{insert: text}]); // who writes begins before it
+            return this.#change([{insert: text}], false); // who writes begins before it
         const shorter = Math.min(text.length, present.length);
         let start = 0, end = 0;
         while (start < shorter && text[start] === present[start])

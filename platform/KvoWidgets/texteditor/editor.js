@@ -10,7 +10,7 @@ import SharedView from './sharedview';
 
 const StateMs = 1000; // while somebody writes, between one state and the next
 const StateShare = 20; // at most a twentieth of the time goes into them
-const AwaitedMs = 2000; // for the state that follows others' steps
+const StateLetters = 70; // a ms, at most: it goes to everybody
 
 const Themes = {default: 'default', classroom: 'material-darker'};
 
@@ -47,7 +47,7 @@ const shared = new SharedText(settings.uid, {
         sendStep(shared.step(update));
     },
     onChanged(delta, author) {
-        changedPlace = binding.apply(delta);
+        changedPlace = binding.apply(delta, Boolean(author));
         updateReadOnly();
         if (author)
             authors.show(author, changedPlace);
@@ -76,6 +76,7 @@ function updateReadOnly() {
 
 // --- To the others
 
+const pauseByLength = () => Math.max(StateMs, shared.text.length / StateLetters);
 const mayReport = () => settings.isClassroom && authority && shared.isOpen;
 
 // A new text that nobody has written in says nothing: it may wait for the class's.
@@ -95,7 +96,7 @@ function sendStep(step, comesBack = false) {
         return;
     hasMet = true;
     nativeEditor.sendStep(JSON.stringify(step), comesBack);
-    stateTimer = stateTimer || setTimeout(sendState, stateMs, true);
+    stateTimer = stateTimer || setTimeout(sendState, Math.max(stateMs, pauseByLength()), true);
 }
 
 // --- From the others. What makes no sense changes nothing.
@@ -130,7 +131,7 @@ function takeStep(text, sender, author) {
         else if (!shared.takeStep(step, sender, author))
             return;
         clearTimeout(awaitedTimer);
-        awaitedTimer = setTimeout(() => nativeEditor.stateMissing(), AwaitedMs);
+        awaitedTimer = setTimeout(() => nativeEditor.stateMissing(), 2 * pauseByLength());
     });
 }
 

@@ -9,6 +9,10 @@ const UndoPauseMs = 500;
 
 // Every letter has the number of who wrote it. Members have 32 bits; the file's first text has a larger one,
 // made from the text itself, so that two who load a file at the same moment have it once.
+//
+// Of letters that are written at the same place at once, those with the smaller number come first. So each member
+// has two: with the larger one he begins behind another's letter, whose word goes on before it.
+const Beginning = 2 ** 31;
 const FirstOfFiles = 2 ** 32;
 
 function fileNumber(text) {
@@ -72,6 +76,12 @@ export default class SharedText {
 
     // --- Written here
 
+    // Whether the letter before this place is one's own.
+    goesOnAt(place) {
+        const {item} = Y.createRelativePositionFromTypeIndex(this.text, place, -1);
+        return Boolean(item) && this.owners[item.client] === this.uid;
+    }
+
     // edits: in order, each {from, length, text}.
     edit(edits) {
         this.#tell(() => this.doc.transact(() => {
@@ -79,7 +89,7 @@ export default class SharedText {
                 if (length)
                     this.text.delete(from, length);
                 if (text)
-                    this.text.insert(from, text);
+                    this.#insertAs(this.doc.clientID + (this.goesOnAt(from) ? 0 : Beginning), from, text);
             }
         }, Local));
     }
@@ -155,12 +165,11 @@ export default class SharedText {
         const startsAfresh = this.followsNext || (isOther && (comesBack || file < this.file));
         if (isOther && !startsAfresh)
             return false;
-        const own = this.doc.clientID;
+        const own = [this.doc.clientID, this.doc.clientID + Beginning];
         const isTaken = structs.some(({id, length}) =>
-            id.client === own && id.clock + length > Y.getState(this.doc.store, own));
+            own.includes(id.client) && id.clock + length > Y.getState(this.doc.store, id.client));
         if (isTaken && !startsAfresh) { // by somebody who is not to write in our name: we go on under another
-            this.doc.clientID = new Y.Doc().clientID;
-            this.owners[this.doc.clientID] = this.uid;
+            this.#takeNumbers();
             return false;
         }
 
@@ -178,10 +187,16 @@ export default class SharedText {
         return true;
     }
 
-    #insertAs(number, text) {
+    #takeNumbers() {
+        const number = new Y.Doc().clientID % Beginning;
+        this.doc.clientID = number;
+        this.owners[number] = this.owners[number + Beginning] = this.uid;
+    }
+
+    #insertAs(number, place, text) {
         const own = this.doc.clientID;
         this.doc.clientID = number;
-        this.text.insert(0, text);
+        this.text.insert(place, text);
         this.doc.clientID = own;
     }
 
@@ -211,8 +226,9 @@ export default class SharedText {
         this.doc = new Y.Doc();
         this.text = this.doc.getText(Name);
         if (fileText)
-            this.#insertAs(this.file, fileText);
-        this.owners = {[this.doc.clientID]: this.uid};
+            this.#insertAs(this.file, 0, fileText);
+        this.owners = {};
+        this.#takeNumbers();
         this.steps = 0; // sent
         this.heard = {}; // by sender and number: his steps, without a gap
         this.history = new Y.UndoManager(this.text, {trackedOrigins: new Set([Local]),

@@ -9,6 +9,7 @@
 #include <QTemporaryDir>
 #include <QTextCodec>
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -167,7 +168,9 @@ DecodedText::DecodedText(const QByteArray &bytes)
     QTextCodec::ConverterState state(QTextCodec::IgnoreHeader);
     text = QTextCodec::codecForName("UTF-8")->toUnicode(bytes.constData(), bytes.size(), &state);
     isUtf8 = state.invalidChars == 0 && state.remainingChars == 0;
-    if (isUtf8)
+    const auto whole = std::count_if(text.begin(), text.end(),
+        [](QChar letter) { return letter.unicode() > 0x7f && letter != QChar::ReplacementCharacter; });
+    if (isUtf8 || whole > state.invalidChars) // it may only have been cut off
         return;
     QTextCodec *guess = QTextCodec::codecForName(isChinese(bytes) ? "GB18030" : "windows-1252");
     text = QTextCodec::codecForUtfText(bytes, guess)->toUnicode(bytes);

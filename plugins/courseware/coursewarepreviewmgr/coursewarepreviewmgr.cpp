@@ -3,6 +3,7 @@
 #include "common/gesturegeometry.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "documentEditor/documenteditorform.h"
 #include "picturedownload.h"
 
 #include <KvoBase/opaquecommonpod.h>
@@ -117,6 +118,8 @@ CoursewarePreviewWidget *CoursewarePreviewMgr::createPreviewWidget(const FileKey
     connect(window, &CoursewarePreviewWidget::signalCoursewarePreviewFinished, this,
         [this, window](const QSharedPointer<OpaqueCommonPod> &context) {
             m_previewRequests.removeWindow(window); // it is still there, but can't be shown again
+            if (auto *document = window->findChild<DocumentEditorForm *>(); document && m_parentWidget)
+                document->keepWork(m_parentWidget->window(), window->windowTitle());
             emit signalCoursewarePreviewFinished(context);
         });
     connect(window, &CoursewarePreviewWidget::signalPlayVideo, this, &CoursewarePreviewMgr::onPlayVideo);

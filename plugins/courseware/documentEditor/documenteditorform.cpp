@@ -7,6 +7,7 @@
 #include "common/thememessagebox.h"
 #include "coursewarefiledetail/filedetail.h"
 #include "folderdownload.h"
+#include "keepdocument.h"
 
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/kvoutils.h>
@@ -77,6 +78,11 @@ void DocumentEditorForm::setFileLocation(const QUrl &url, const QString &token)
 void DocumentEditorForm::setUserFileId(quint64 id)
 {
     m_webView->setUserFileId(id);
+}
+
+void DocumentEditorForm::keepWork(QWidget *client, const QString &name)
+{
+    keepDocument(m_webView, this, client, name);
 }
 
 void DocumentEditorForm::onHtmlReady()

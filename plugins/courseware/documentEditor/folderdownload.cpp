@@ -7,6 +7,7 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/simplemessagepopup.h>
 
 #include <QDir>
 #include <QFileDialog>
@@ -50,18 +51,23 @@ void FolderDownload::fetch(const QUrl &url, const QString &folder)
     const QString name = url.path(QUrl::FullyDecoded).section(QLatin1Char('/'), -1);
     if (name.isEmpty()) {
         qWarning() << "A document is not downloaded, its address names no file";
+        SimpleMessagePopup::popupSimpleMessage(trId("ID_downloadfailed"), m_window);
         return;
     }
     const QString path
         = KvoUtils::handleSameFileName(QDir(folder).filePath(KvoUtils::toPathEscaped(name)), false);
     qInfo() << "nativePath" << QDir::toNativeSeparators(path);
     auto *downloader = new FileDownloader(this);
-    connect(downloader, &FileDownloader::finished, this, [downloader] {
+    connect(downloader, &FileDownloader::finished, this, [this, downloader, path] {
         qInfo() << "onDownloadFinish::";
+        SimpleMessagePopup::popupSimpleMessage(
+            trId("ID_documenteditor_Downloaded").arg(QFileInfo(path).fileName()), m_window);
         downloader->deleteLater();
     });
-    connect(downloader, &FileDownloader::error, this, [downloader](int code, const QString &text) {
+    connect(downloader, &FileDownloader::error, this, [this, downloader](int code, const QString &text) {
         qInfo() << "onDonloadError::" << code << text;
+        const bool isOurs = code == FileDownloader::CannotSave; // then the user can do something about it
+        SimpleMessagePopup::popupSimpleMessage(isOurs ? text : trId("ID_downloadfailed"), m_window);
         downloader->deleteLater();
     });
     downloader->setTargetUrl(url);

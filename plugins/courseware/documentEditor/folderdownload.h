@@ -5,14 +5,14 @@
 class QUrl;
 class QWidget;
 
-// Fetches documents as files into folders that the user chooses, several at once. How each ends stands in the
-// log.
+// Fetches documents as files into folders that the user chooses, several at once. The window says how each
+// ends.
 class FolderDownload final : public QObject
 {
     Q_OBJECT
 
 public:
-    explicit FolderDownload(QWidget *window); // the dialog's
+    explicit FolderDownload(QWidget *window); // the dialog's, too
 
     void start(const QString &address); // asks for the folder
 

@@ -3,9 +3,9 @@
 #include "common/outsideaddress.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
-#include "common/unsavedwork.h"
 #include "documentEditor/documenteditorcontrolform.h"
 #include "documentEditor/folderdownload.h"
+#include "documentEditor/keepdocument.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <ExtensionHost/extension.h>
@@ -15,6 +15,8 @@
 #include <LinkEngine/model.h>
 
 #include <QJsonDocument>
+
+#include <algorithm>
 
 namespace {
 
@@ -44,12 +46,11 @@ DocumentEditorWidget::DocumentEditorWidget(const FileKey &key, QWidget *parent)
         &DocumentEditorWidget::onUserChangeSyncScroll);
 
     if (const QPointer<Model> model = Model::getInstance()) {
-        const CommandUserSettings *settings = model->getCommandUserSettings().get();
-        connect(settings, &CommandUserSettings::authorizeStateChanged, this, [this, settings](quint64 uid) {
-            const QPointer<Model> model = Model::getInstance();
-            if (model && model->isTeacherLike(0) && settings->isAuthorized(uid))
-                m_webView->onlineDocSetAuthority(QStringLiteral("1"));
-        });
+        connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
+            [this](quint64, bool isAuthorized) {
+                if (isAuthorized)
+                    letStudentsWrite();
+            });
     }
 }
 
@@ -78,8 +79,23 @@ void DocumentEditorWidget::connectPage()
         &DocumentEditorWidget::onlineDocOpenHistoryFile);
 }
 
+// Who may operate windows may write in a document that was given to others only to read.
+void DocumentEditorWidget::letStudentsWrite()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (hasClosed() || !model || !model->isTeacherLike(0))
+        return;
+    const auto users = model->getAllUsers();
+    const auto mayWrite = [&model](const MessageProcessor::UserInfo &user) {
+        return !model->isTeacherLike(user.uid) && model->getCommandUserSettings()->isAuthorized(user.uid);
+    };
+    if (std::any_of(users.begin(), users.end(), mayWrite))
+        m_webView->onlineDocSetAuthority(QStringLiteral("1"));
+}
+
 void DocumentEditorWidget::onHtmlReady()
 {
+    letStudentsWrite();
     m_webView->setSyncScroll(m_controlForm->isSyncScroll());
     setControlsEnabled(true);
     loadFileFinished(true, ThumbnailDelayMs);
@@ -95,13 +111,8 @@ void DocumentEditorWidget::setAuthority(bool authority)
 // The service may be away, and the others' windows close all the same.
 void DocumentEditorWidget::keepWork()
 {
-    if (!manager())
-        return;
-    QWidget *client = manager()->window();
-    m_webView->disconnect(this);
-    m_webView->outliveWindow(client);
-    connect(m_webView, &DocumentWebview::signalStillUnsent, client,
-        [client, name = filename()] { UnsavedWork::tell(client, trId("ID_UnsavedWork_Kept").arg(name)); });
+    if (manager())
+        keepDocument(m_webView, this, manager()->window(), filename());
 }
 
 QPixmap DocumentEditorWidget::captureContent()

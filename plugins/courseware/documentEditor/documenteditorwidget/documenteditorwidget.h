@@ -50,6 +50,7 @@ private slots:
 
 private:
     void connectPage();
+    void letStudentsWrite();
     void onHtmlReady();
     void onUserChangeSyncScroll(bool value);
     void onUpdateOnlineDocName(const QString &docName, const QString &uid);

@@ -121,6 +121,8 @@ void DocumentEditorWidget::createDocumentEditor(const QString &fileId, int permi
 // Another member may have named the path, and the token is for the service alone.
 void DocumentEditorWidget::loadPage(const QJsonObject &docJson)
 {
+    if (hasClosed()) // the cloud was slow, and the page has gone already
+        return;
     const QUrl page = onlineDocAddress(m_filePath);
     if (page.isEmpty()) {
         qWarning() << "An online document is not opened, its path leads elsewhere";
