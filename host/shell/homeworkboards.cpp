@@ -25,7 +25,7 @@ void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QS
         = [=, self = QPointer<HomeworkBoards>(this), stay = std::make_shared<QEventLoopLocker>()](
               const QSharedPointer<ResponsePod> &answer) {
               const bool isSaved = answer->isOk() && answer->pareseErrorNo() == 1;
-              if (path != copy)
+              if (path != copy && (isSaved || QFile::exists(copy) || !QFile::rename(path, copy)))
                   QFile::remove(path);
               if (isSaved) {
                   if (QFileInfo(copy).lastModified() == copied) // else he has saved the board again since

@@ -604,7 +604,13 @@ void TestBoardSaving::offersANewBoardToOneWindow()
     const QString left = QFileInfo(copy).dir().filePath(QString("new-%1-Board.edb").arg(Own));
     QVERIFY(QFile::rename(copy, left));
 
-    auto one = open(New, 0, {}, {Yes});
+    auto one = open(New, 0, {}, {No}); // he needs an empty one now
+    QTRY_VERIFY(!one->questions().isEmpty());
+    one->press("closeBtn");
+    QTRY_VERIFY(!one->isOpen());
+
+    one.reset();
+    one = open(New, 0, {}, {Yes});
     QTRY_VERIFY(!one->questions().isEmpty() && !one->board()->isBoardEmpty());
     one->answer({No}); // he has only looked at it
     one->press("closeBtn");

@@ -10,6 +10,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoBase/ownfiles.h>
 #include <KvoBase/wholefile.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
@@ -34,6 +35,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSignalSpy>
+#include <QStandardPaths>
 #include <QTest>
 #include <QTreeWidget>
 
@@ -92,6 +94,7 @@ private slots:
     void offersFolders();
     void newFileGoesWhereTheUserSays();
     void newFileReachesTheCloudDisk();
+    void newFileWaitsForItsDisk();
     void saysWhenFoldersDontCome();
     void sharesWithChosenChats();
     void sharesDocuments();
@@ -251,6 +254,8 @@ void TestClientDialogs::newFileReachesTheCloudDisk()
     QTRY_COMPARE(told.size(), 1);
     QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg(".env.txt"));
     QVERIFY(m_cloud->requests(CloudApi::UploadFile).last().body.contains("port = 8280"));
+    const QDir waiting(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/to-cloud-disk");
+    QCOMPARE(waiting.entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList()); // else it goes there again
 
     // Nothing is promised that a full disk can't keep.
     m_cloud->setAnswers(CloudApi::UploadFile, {CloudAnswer::notKept()});
@@ -258,6 +263,31 @@ void TestClientDialogs::newFileReachesTheCloudDisk()
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
     QTRY_COMPARE(told.size(), 2);
     QCOMPARE(told[1][0].toString(), qtTrId("ID_Desktop_NotSavedAnywhere").arg(".env.txt"));
+}
+
+// The next program may have another disk, or user.
+void TestClientDialogs::newFileWaitsForItsDisk()
+{
+    const auto signIn = [](quint64 user, const QString &disk) {
+        KvoEngine::CoreEngine::instance()->signIn({user, "Clara Weiss", {}, disk});
+    };
+    const int before = m_cloud->requests(CloudApi::UploadFile).size();
+    const auto sent = [&] { return m_cloud->requests(CloudApi::UploadFile).size() - before; };
+    signIn(User, "/7b");
+    const QDir data(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
+    const QString waiting = data.filePath("to-cloud-disk/" + OwnFiles::owner() + "-0-file");
+    QVERIFY(data.mkpath(waiting) && WholeFile::write(waiting + "/plan.txt", "plan"));
+
+    for (const auto &[user, disk] : QVector<QPair<quint64, QString>>{{User, {}}, {User + 1, "/7b"}}) {
+        signIn(user, disk);
+        const DiskUploads uploads;
+        QTest::qWait(200);
+        QCOMPARE(sent(), 0);
+    }
+    signIn(User, "/7b");
+    const DiskUploads uploads;
+    QTRY_COMPARE(sent(), 1);
+    signIn(User, {});
 }
 
 void TestClientDialogs::saysWhenFoldersDontCome()

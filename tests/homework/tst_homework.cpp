@@ -194,6 +194,7 @@ private slots:
     void goesOnDuringASlowUpload();
     void examsGoWhereTheyBelong();
     void marksStayWithoutSaving();
+    void forgetsWhatHisOtherComputerGaveUp();
     void privatePicturesOutliveTheirClass();
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
@@ -987,6 +988,23 @@ void TestHomework::examsGoWhereTheyBelong()
 }
 
 // A page counts the marks on its pictures. Turning one takes them away, once it is saved.
+void TestHomework::forgetsWhatHisOtherComputerGaveUp()
+{
+    Editor teacher(0, m_cloud);
+    TestMember boardMember(0, m_cloud, {"--client=1"});
+    Editor board(boardMember, HomeworkEditor);
+    teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+    QTRY_VERIFY(teacher.isReady() && board.isReady());
+    teacher.draw(60);
+    QTRY_VERIFY(board.hasInk());
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Don't save");
+    QTRY_VERIFY(!teacher.isOpen() && !board.isOpen());
+    const QDir kept(qEnvironmentVariable("XDG_DATA_HOME") + "/classroom/unsaved");
+    QCOMPARE(kept.entryList({"*.edb"}, QDir::Files), QStringList());
+}
+
 void TestHomework::marksStayWithoutSaving()
 {
     Editor teacher(0, m_cloud);

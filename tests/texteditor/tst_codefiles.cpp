@@ -91,8 +91,9 @@ private slots:
     void keepsWhatOthersClose();
     void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
+    void newFileIsEmptyUntilHeSaysSo();
     void keepsWhatTheClassLacks();
-    void tellsWhenThePageIsDead();
+    void keepsWhatADeadPageHad();
     void newFileStaysItsMakers();
     void newFileStaysSaved();
     void newFileAsksForItsPlaceOnce();
@@ -114,6 +115,13 @@ private:
         CloudRequest request;
         request.path = "courseware/" + name;
         return m_folder.answer(request).content();
+    }
+
+    // Of texts that aren't saved, on this computer.
+    static int copies()
+    {
+        const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+        return QDir(data.filePath("classroom/unsent")).entryList({"*.json"}, QDir::Files).size();
     }
 
     std::atomic<bool> m_refusesFiles = false;
@@ -294,6 +302,7 @@ void TestCodeFiles::savesAfterComingBack()
 void TestCodeFiles::asksBeforeItCloses()
 {
     write("notes.txt", "text");
+    const int copiesBefore = copies();
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
     teacher.open(m_folder, "notes.txt");
@@ -318,13 +327,19 @@ void TestCodeFiles::asksBeforeItCloses()
     QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
     QCOMPARE(content("notes.txt"), "new text");
 
-    teacher.open(m_folder, "notes.txt");
-    QTRY_VERIFY(teacher.isReady());
-    QVERIFY(teacher.type("old "));
-    QTRY_VERIFY(teacher.text().startsWith("old "));
-    QVERIFY(close("Don't save"));
-    QTRY_VERIFY(teacher.id().isEmpty());
-    QCOMPARE(content("notes.txt"), "new text");
+    {
+        TestMember boardMember(0, m_cloud, {"--client=1"}); // hers, too
+        Code board(boardMember);
+        teacher.open(m_folder, "notes.txt");
+        QTRY_VERIFY(teacher.isReady() && board.isReady());
+        QVERIFY(teacher.type("old "));
+        QTRY_VERIFY(board.text().startsWith("old "));
+        QTRY_COMPARE(copies(), copiesBefore + 2);
+        QVERIFY(close("Don't save"));
+        QTRY_VERIFY(teacher.id().isEmpty() && board.id().isEmpty());
+        QTRY_COMPARE(copies(), copiesBefore);
+        QCOMPARE(content("notes.txt"), "new text");
+    }
 
     // Meanwhile an earlier save may have gone through.
     teacher.open(m_folder, "notes.txt");
@@ -465,51 +480,87 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
     QCOMPARE(teacher.text(), "line");
 }
 
+// However it ends, until he has saved it.
 void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
 {
     write("quit.txt", "line");
-    const QString kept
-        = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/classroom/unsaved";
-    {
-        TestMember member(0, m_cloud);
-        Code code(member);
+    const int before = copies();
+    std::unique_ptr<TestMember> member;
+    for (const char *room : {"first", "second", "third"}) {
+        member = std::make_unique<TestMember>(0, m_cloud, QStringList{QString("--room=") + room});
+        Code code(*member);
         code.open(m_folder, "quit.txt");
         QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
-        QVERIFY(code.type("unsaved "));
+        if (copies() == before)
+            QVERIFY(code.type("unsaved "));
         QTRY_COMPARE(code.text(), "unsaved line");
-        const int before = QDir(kept).entryList(QDir::Files).size();
-        member.tell("quit");
-        QTRY_VERIFY(QDir(kept).entryList(QDir::Files).size() > before);
+        QTRY_COMPARE(copies(), before + 1);
+        if (room == QLatin1String("first"))
+            member->tell("quit");
+        else if (room == QLatin1String("second"))
+            member->kill();
     }
-    const QStringList room{"--room=another class"};
-    auto member = std::make_unique<TestMember>(0, m_cloud, room);
-    Code code(*member);
-    code.open(m_folder, "quit.txt");
-    QTRY_COMPARE_WITH_TIMEOUT(code.text(), "unsaved line", Patience);
 
-    // A class that still has it needs no copy: he writes on in it when he is back.
+    // He writes on in it when he comes back to the class.
+    const QStringList room{"--room=third"};
     TestMember assistantMember(1, m_cloud, room + QStringList{"--assistant"});
     Code assistant(assistantMember);
     QTRY_COMPARE_WITH_TIMEOUT(assistant.text(), "unsaved line", Patience);
-    const int before = QDir(kept).entryList(QDir::Files).size();
-    member->tell("quit");
-    QTRY_VERIFY(QDir(kept).entryList(QDir::Files).size() > before);
-    member.reset();
+    member->kill();
+    assistant.goTo(0, 0);
+    QVERIFY(assistant.type("late "));
+    QTRY_VERIFY(assistant.text().contains("late "));
     member = std::make_unique<TestMember>(0, m_cloud, room);
     Code back(*member);
-    QTRY_COMPARE_WITH_TIMEOUT(back.text(), "unsaved line", Patience);
-    QTRY_COMPARE(QDir(kept).entryList(QDir::Files).size(), before);
-    back.goTo(0, 0);
-    QVERIFY(back.type("more "));
-    QTRY_VERIFY(back.text().contains("more "));
+    QTRY_COMPARE_WITH_TIMEOUT(back.text(), assistant.text(), Patience);
     back.save();
-    QTRY_VERIFY(content("quit.txt").contains("more "));
+    QTRY_COMPARE(content("quit.txt"), assistant.text().toUtf8());
+    QTRY_COMPARE(copies(), before);
     back.ask("close");
     QTRY_VERIFY(back.id().isEmpty());
-    back.open(m_folder, "quit.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(back.text().contains("more "), Patience);
-    QTest::qWait(1000);
     QCOMPARE(content("quit(1).txt"), "");
+}
+
+// He opens an empty file before another class. What he wrote in the last one isn't for its eyes.
+void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
+{
+    const int before = copies();
+    const auto answer = [](TestMember &member, const char *button) {
+        if (!QTest::qWaitFor([&] { return member.ask("dialog").isObject(); }, Patience))
+            return false;
+        member.takePicture("code found again");
+        member.ask("press", {{"button", button}});
+        return true;
+    };
+    TestMember first(0, m_cloud, {"--room=7b"});
+    first.ask("newCodeFile");
+    QTRY_VERIFY_WITH_TIMEOUT(Code(first).read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QVERIFY(Code(first).type("marks"));
+    QTRY_COMPARE(copies(), before + 1);
+    first.kill();
+
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacherMember.ask("newCodeFile");
+    QTRY_VERIFY_WITH_TIMEOUT(!student.id().isEmpty(), Patience);
+    QVERIFY(answer(teacherMember, "No"));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QVERIFY(teacher.type("lesson"));
+    QTRY_COMPARE(student.text(), "lesson");
+    teacher.ask("close");
+    QVERIFY(answer(teacherMember, "Don't save"));
+    QTRY_VERIFY(teacher.id().isEmpty());
+    QTRY_COMPARE(copies(), before + 1);
+
+    teacherMember.kill(); // the next time it starts
+
+    TestMember last(0, m_cloud, {"--room=8a"});
+    last.ask("newCodeFile");
+    QVERIFY(answer(last, "Yes"));
+    QTRY_COMPARE_WITH_TIMEOUT(Code(last).text(), "marks", Patience);
+    Code(last).ask("close");
+    QVERIFY(answer(last, "Don't save"));
+    QTRY_COMPARE(copies(), before);
 }
 
 // A student may not save the file. What he had written as his line broke is on his own disk, as soon as the
@@ -525,6 +576,19 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(student.window()["authority"].toBool());
+
+    // What it has after all is nothing to keep.
+    student.goTo(0, 0);
+    QVERIFY(student.type("heard "));
+    studentMember.ask("cut");
+    QTRY_VERIFY(teacher.text().startsWith("heard "));
+    QTRY_COMPARE(student.text(), teacher.text());
+    teacher.save();
+    QTRY_COMPARE(content("shared.txt"), teacher.text().toUtf8());
+    teacher.ask("close");
+    QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
+    teacher.open(m_folder, "shared.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
 
     studentMember.ask("tips");
     student.goTo(0, 0);
@@ -552,8 +616,9 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     QTRY_VERIFY_WITH_TIMEOUT(content("shared(1).txt").contains("unheard "), Patience);
 }
 
-void TestCodeFiles::tellsWhenThePageIsDead()
+void TestCodeFiles::keepsWhatADeadPageHad()
 {
+    const int before = copies();
     TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
     Code teacher(teacherMember), assistant(assistantMember);
     write("dead.txt", "line");
@@ -561,16 +626,17 @@ void TestCodeFiles::tellsWhenThePageIsDead()
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
     QVERIFY(teacher.type("unsaved "));
     QTRY_COMPARE(assistant.text(), "unsaved line");
+    QTRY_COMPARE(copies(), before + 1);
     teacherMember.ask("tips");
     teacher.script("setTimeout(() => { for (;;); }); 1");
     assistant.ask("close");
     QVERIFY(QTest::qWaitFor(
         [&] {
             return teacherMember.ask("tips").toArray().contains(
-                "What you hadn't saved in “dead.txt” is lost: its page no longer answered.");
+                "What you did in “dead.txt” isn't saved yet. This computer keeps it until you open it "
+                "again.");
         },
         Patience));
-    teacherMember.takePicture("code lost");
 }
 
 void TestCodeFiles::newFileStaysItsMakers()
@@ -724,8 +790,12 @@ void TestCodeFiles::authorityDecides()
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     teacherMember.ask("leave");
     QTRY_COMPARE(studentMember.state("members").toArray().size(), 1);
+    student.goTo(0, 0);
+    QVERIFY(student.type("more "));
+    QTRY_VERIFY(student.text().contains("more "));
     student.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
+    QTRY_VERIFY_WITH_TIMEOUT(content("page(1).html").contains("more "), Patience); // nobody could save it
 }
 
 // Nobody else has the text yet. Its opener writes on where he was.

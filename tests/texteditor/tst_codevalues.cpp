@@ -6,7 +6,9 @@
 #include <cloud/cloudserver.h>
 #include <support/testcloud.h>
 
+#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/unsenttext.h>
 
 #include <QDir>
 #include <QJsonArray>
@@ -132,24 +134,25 @@ void TestCodeValues::textsAreDecodedWhole()
         QCOMPARE(decoded.text, text);
 }
 
-// New files have no name yet that would tell them apart.
 void TestCodeValues::eachWindowKeepsItsText()
 {
     CodeFile file;
-    file.isMade = true;
-    const QString name = file.nameOfUnsaved();
-    const QSet<QByteArray> texts{"one", "two"};
-    for (const QByteArray &text : texts)
-        QVERIFY(UnsavedWork::keep(name, text));
-
-    QSet<QByteArray> found;
-    for (int i = 0; i < texts.size(); ++i) {
-        const QByteArray text = UnsavedWork::read(name);
-        found.insert(text);
-        UnsavedWork::drop(name, text);
+    file.windowId = "12-7";
+    file.savedText = "file";
+    const QString state = R"({"owners":{"12":7,"34":8},"writer":%1,"update":""})";
+    const QString former = UnsavedWork::files().path("text 12-7\nfile", OwnFiles::hash("former"));
+    QVERIFY(WholeFile::write(former, "former"));
+    {
+        const auto newest = file.findKept(), first = file.findKeptOf({}), second = file.findKeptOf({});
+        QCOMPARE(CodeFile::unsavedIn(*newest), "former"); // as an earlier program left it
+        QVERIFY(!file.isOutdated(*newest));
+        QVERIFY(file.keep(*first, "first", state.arg(34)) && file.keep(*second, "second", state.arg(56)));
     }
-    QCOMPARE(found, texts);
-    QCOMPARE(UnsavedWork::read(name), QByteArray());
+    const auto back = file.findKeptOf(state.arg(12)); // to the class that has the first one
+    QCOMPARE(CodeFile::unsavedIn(*back), "first");
+
+    file.savedText = "other";
+    QVERIFY(file.isOutdated(*back));
 }
 
 void TestCodeValues::progressSlowsDown()

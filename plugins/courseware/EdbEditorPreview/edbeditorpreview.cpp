@@ -217,10 +217,16 @@ void EdbEditorPreview::offerCache()
         return;
 
     const QPointer<EdbEditorPreview> self(this);
-    const QString text = m_fileId == 0       ? trId("ID_EdbEditorPreview_UnsavedBoard")
+    const bool isNew = m_fileId == 0; // there is no other copy: it goes when he says so, not with "No"
+    const QString text = isNew               ? trId("ID_EdbEditorPreview_UnsavedBoard")
         : m_cache.isOutdated(m_fileId, path) ? trId("ID_EdbEditorPreview_OlderLocalCache")
                                              : trId("ID_EdbEditorPreview_AnUnuploadedLocalCache");
-    const auto answer = ThemeMessageBox<1>::question(this, trId("ID_EdbEditorPreview_loadCache"), text);
+    auto *box = ThemeMessageBox<1>::create(this, trId("ID_EdbEditorPreview_loadCache"), text,
+        QMessageBox::Yes | QMessageBox::No | (isNew ? QMessageBox::Discard : QMessageBox::NoButton),
+        QMessageBox::Yes);
+    if (isNew)
+        box->button(QMessageBox::Discard)->setText(trId("ID_UnsavedWork_Delete"));
+    const int answer = box->exec();
     if (!self)
         return;
     if (answer == QMessageBox::Yes) {
@@ -229,7 +235,7 @@ void EdbEditorPreview::offerCache()
         m_localCachePath = path;
         beginLoading();
         m_edbView->loadEdbFile(path);
-    } else if (answer == QMessageBox::No) {
+    } else if (answer == (isNew ? QMessageBox::Discard : QMessageBox::No)) {
         QFile::remove(path);
     }
 }

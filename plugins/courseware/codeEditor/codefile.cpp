@@ -2,10 +2,13 @@
 
 #include "common/unsavedwork.h"
 
+#include <KvoBase/ownfiles.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/unsenttext.h>
 
+#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QTextCodec>
 
@@ -40,14 +43,41 @@ bool belongsTo(quint64 user, const QString &windowId)
     return parts.value(1).toULongLong() == user;
 }
 
-QString nameOfSaved(const QString &windowId)
+// What a copy on this computer says.
+const QString TextKey = QStringLiteral("text");
+const QString SavedKey = QStringLiteral("isSaved"); // of a new file
+const QString FileTextKey = QStringLiteral("fileText"); // the hash of what he wrote in
+const QString WindowKey = QStringLiteral("window"); // see windowOf()
+
+// A file's windows all have one id. But each later state of their text names its former writers.
+QString windowOf(const CodeFile &file, const QString &state)
 {
-    return QStringLiteral("saved text ") + windowId;
+    static const QRegularExpression writer(QStringLiteral("\"writer\":(\\d+)"));
+    return file.isMade ? file.windowId : writer.match(state).captured(1);
 }
 
-QString nameOfOutdated(const QString &windowId) // whatever the file holds
+bool isOf(const QString &window, const CodeFile &file, const QString &state)
 {
-    return QStringLiteral("outdated text ") + windowId;
+    return file.isMade ? window == file.windowId
+                       : !window.isEmpty() && state.contains(QLatin1Char('"') + window + QLatin1Char('"'));
+}
+
+// Earlier programs kept texts elsewhere, those of files twice: also for when the file has changed since.
+void takeFormer(const CodeFile &file, UnsentText &copy)
+{
+    const OwnFiles files = UnsavedWork::files();
+    const QString ofThisText
+        = file.isMade ? file.keptAs() : file.keptAs() + QLatin1Char('\n') + file.savedText;
+    const QString ofAnyText = QStringLiteral("outdated text ") + file.windowId;
+    for (const QString &name : {ofThisText, ofAnyText}) {
+        const QString text = QString::fromUtf8(files.read(name));
+        const QString fileText = name == ofThisText ? OwnFiles::hash(file.savedText) : QString();
+        if (text.isEmpty() || !copy.keep({{TextKey, text}, {FileTextKey, fileText}}))
+            continue;
+        files.drop(ofThisText, OwnFiles::hash(text));
+        files.drop(ofAnyText, OwnFiles::hash(text));
+        return;
+    }
 }
 
 } // namespace
@@ -78,72 +108,64 @@ bool CodeFile::isUnchanged(const QString &text) const
     return isKnown && text == savedText;
 }
 
-bool CodeFile::isKept(const QString &text) const
+bool CodeFile::isSettled(const QString &text) const
 {
-    return isUnchanged(text) || (!sentText.isNull() && text == sentText);
+    const auto is = [&text](const QString &known) { return !known.isNull() && text == known; };
+    return isUnchanged(text) || is(sentText) || is(givenUpText);
 }
 
-QString CodeFile::nameOfUnsaved() const
+// --- What this computer keeps
+
+QString CodeFile::keptAs() const
 {
-    return isMade ? QStringLiteral("new text") : QStringLiteral("text %1\n%2").arg(windowId, savedText);
+    return isMade ? QStringLiteral("new text") : QStringLiteral("text ") + windowId;
 }
 
-QString CodeFile::nameOfNotice() const
+std::unique_ptr<UnsentText> CodeFile::findKept() const
 {
-    return isMade ? nameOfUnsaved() : nameOfOutdated(windowId);
+    auto copy = std::make_unique<UnsentText>(keptAs());
+    if (copy->read().isEmpty())
+        takeFormer(*this, *copy);
+    return copy;
 }
 
-bool CodeFile::keepUnsaved(const QByteArray &text) const
+std::unique_ptr<UnsentText> CodeFile::findKeptOf(const QString &state) const
 {
-    return UnsavedWork::keep(nameOfUnsaved(), text)
-        && (isNewFile || UnsavedWork::keep(nameOfOutdated(windowId), text));
+    std::vector<std::unique_ptr<UnsentText>> others; // each is found once while it is held
+    for (;;) {
+        auto copy = std::make_unique<UnsentText>(keptAs());
+        const QJsonObject content = copy->read();
+        if (content.isEmpty() || isOf(content.value(WindowKey).toString(), *this, state))
+            return copy;
+        others.push_back(std::move(copy));
+    }
 }
 
-// What has become a file of his own doesn't come back into this one, though it has its earlier text again.
-QByteArray CodeFile::readUnsaved() const
+bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state) const
 {
-    const QByteArray text = UnsavedWork::read(nameOfUnsaved());
-    if (isNewFile || text.isEmpty() || UnsavedWork::has(nameOfOutdated(windowId), text))
-        return text;
-    UnsavedWork::drop(nameOfUnsaved(), text);
-    return {};
+    const bool isSaved = isSettled(text);
+    if (text.isEmpty() || (isSaved && (!isNewFile || text == givenUpText)))
+        return copy.keep({});
+    return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, OwnFiles::hash(savedText)},
+        {WindowKey, windowOf(*this, state)}});
 }
 
-void CodeFile::dropUnsaved(const QByteArray &text) const
+QString CodeFile::unsavedIn(const UnsentText &copy)
 {
-    for (const QString &name : {nameOfUnsaved(), nameOfOutdated(windowId)})
-        UnsavedWork::drop(name, text);
+    const QJsonObject content = copy.read();
+    return content.value(SavedKey).toBool() ? QString() : content.value(TextKey).toString();
 }
 
-bool CodeFile::giveBackOutdated(const QString &fileName) const
+bool CodeFile::isOutdated(const UnsentText &copy) const
 {
-    const QString name = nameOfOutdated(windowId);
-    const QByteArray kept = UnsavedWork::read(name);
-    const QString text = DecodedText(kept).text;
-    const bool isMissing = !kept.isEmpty() && text != savedText; // a save may have been under way
-    if (isMissing && !sendToCloudDisk(fileName, 0, text))
-        return false; // the next time
-    UnsavedWork::drop(name, kept);
-    return isMissing;
+    return !isNewFile && copy.read().value(FileTextKey).toString() != OwnFiles::hash(savedText);
 }
 
-void CodeFile::noteSaved(const QString &text) const
+void CodeFile::recallSaved(const UnsentText &copy)
 {
-    forgetSaved();
-    UnsavedWork::keep(nameOfSaved(windowId), text.toUtf8());
-}
-
-void CodeFile::recallSaved()
-{
-    const QByteArray saved = UnsavedWork::read(nameOfSaved(windowId));
-    if (!saved.isEmpty())
-        sentText = QString::fromUtf8(saved);
-}
-
-void CodeFile::forgetSaved() const
-{
-    const QString name = nameOfSaved(windowId);
-    UnsavedWork::drop(name, UnsavedWork::read(name));
+    const QJsonObject content = copy.read();
+    if (content.value(SavedKey).toBool())
+        sentText = content.value(TextKey).toString();
 }
 
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)

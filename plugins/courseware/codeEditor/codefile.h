@@ -2,6 +2,10 @@
 
 #include "filekey.h"
 
+#include <memory>
+
+class UnsentText;
+
 // A text file as the window that edits it knows it.
 struct CodeFile
 {
@@ -14,22 +18,19 @@ struct CodeFile
     SaveRight saveRight(quint64 user, bool isPrivileged) const; // a teacher or assistant
 
     bool isUnchanged(const QString &text) const;
-    bool isKept(const QString &text) const; // somewhere
+    bool isSettled(const QString &text) const; // saved, or given up by its user
 
-    // What isn't saved when its window ends: see UnsavedWork. False when the disk takes nothing.
-    QString nameOfUnsaved() const;
-    QString nameOfNotice() const; // that it is kept, whatever the file holds by now
-    bool keepUnsaved(const QByteArray &text) const;
-    QByteArray readUnsaved() const; // the newest of this text; empty: there is none
-    void dropUnsaved(const QByteArray &text) const;
-    // The file has another text by now than the one he wrote in: what was kept becomes a file of his own.
-    // False: there is nothing.
-    bool giveBackOutdated(const QString &fileName) const;
+    // --- What isn't saved is kept on this computer, since a program may end at any time
 
-    // A new file's text, wherever it went. The class doesn't know of it: this computer tells who comes back.
-    void noteSaved(const QString &text) const;
-    void recallSaved();
-    void forgetSaved() const;
+    QString keptAs() const;
+    std::unique_ptr<UnsentText> findKept() const; // what another window has left, the newest first
+    // What was kept of the class's own text, before its user came back to it. The state is one that the class
+    // has, see TextWebView::sendPalette(). Without one nothing is found, and a new copy begins.
+    std::unique_ptr<UnsentText> findKeptOf(const QString &state) const;
+    bool keep(UnsentText &copy, const QString &text, const QString &state) const; // false: the disk is full
+    static QString unsavedIn(const UnsentText &copy); // empty: all is saved
+    bool isOutdated(const UnsentText &copy) const; // the file has another text by now than he wrote in
+    void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file
 
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
@@ -46,6 +47,7 @@ struct CodeFile
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
+    QString givenUpText; // its user has closed it without saving
     QString localSavePath; // where a new file was saved
 };
 

@@ -6,26 +6,12 @@
 
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/textwebview.h>
-
-#include <QTimer>
+#include <KvoWidgets/unsenttext.h>
 
 namespace {
 
 constexpr int LongestAnswerMs = 10000; // the page's process may have died, or hang
 constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same place
-
-// A class that closes the file twice, since a status has crossed the first time, is told of once. But who has
-// opened the copy again hears anew that it waits.
-void keepText(QWidget *client, const QString &fileName, const CodeFile &file, const QByteArray &content,
-    const QByteArray &formerCopy)
-{
-    const bool isKnown = formerCopy != content && file.readUnsaved() == content;
-    const bool isKept = file.keepUnsaved(content);
-    if (isKept && formerCopy != content)
-        file.dropUnsaved(formerCopy);
-    if (!isKnown || !isKept)
-        UnsavedWork::tellWhetherKept(client, fileName, isKept, file.nameOfNotice());
-}
 
 } // namespace
 
@@ -37,32 +23,14 @@ OutlivingPage::OutlivingPage(TextWebView *page, QWidget *client, const Window &w
 {
     page->hide();
     page->setParent(client);
-    QTimer::singleShot(LongestAnswerMs, this, &OutlivingPage::giveUp);
-
-    CodeFile &file = m_window.file;
-    if (!window.maySave || file.isNewFile || !file.savedText.isNull()) {
-        waitForPage();
-        return;
-    }
-    FileDownloader::fetch(
-        onWebServer(window.codeFileUrl), this,
-        [this, &file](const QByteArray &bytes) {
-            file.savedText = DecodedText(bytes).text;
-            waitForPage();
-        },
-        [this](int, const QString &) {
-            m_window.maySave = false; // nobody knows what is saved of it: he gets all in a file of his own
-            waitForPage();
-        });
-}
-
-void OutlivingPage::waitForPage()
-{
-    if (m_page->loadFinished()) {
+    m_patience.setSingleShot(true);
+    connect(&m_patience, &QTimer::timeout, this, &OutlivingPage::giveUp);
+    m_patience.start(LongestAnswerMs);
+    if (page->loadFinished()) {
         askForText();
         return;
     }
-    connect(m_page, &TextWebView::signalReady, this, [this] {
+    connect(page, &TextWebView::signalReady, this, [this] {
         if (!m_window.state.isEmpty())
             m_page->setPaletteStatus(m_window.state, m_window.stateUid, m_window.givesWay);
         askForText();
@@ -73,32 +41,75 @@ void OutlivingPage::askForText()
 {
     m_page->saveContent([self = QPointer<OutlivingPage>(this)](const QString &text) {
         if (self)
-            self->keep(text);
+            self->compare(text);
     });
+}
+
+void OutlivingPage::compare(const QString &text)
+{
+    m_patience.stop();
+    CodeFile &file = m_window.file;
+    if (file.isNewFile || !file.savedText.isNull()) {
+        keep(text);
+        return;
+    }
+    FileDownloader::fetch(
+        onWebServer(m_window.codeFileUrl), this,
+        [this, text, &file](const QByteArray &bytes) {
+            file.savedText = DecodedText(bytes).text;
+            keep(text);
+        },
+        [this, text](int, const QString &) { makeOwnFile(text); }); // nobody knows what is saved of it
 }
 
 void OutlivingPage::keep(const QString &text)
 {
-    const CodeFile &file = m_window.file;
-    const QString name = m_window.fileName;
-    m_page->deleteLater();
-    if (text.isEmpty() || file.isKept(text)) // empty: it may still have waited for the class's
-        return;
-    if (m_window.maySave)
-        keepText(m_client, name, file, text.toUtf8(), m_window.unsavedCopy);
-    else if (!CodeFile::sendToCloudDisk(name, 0, text))
-        UnsavedWork::tellWhetherKept(m_client, name, false, {});
+    if (text.isEmpty()) // it may still have waited for the class's
+        m_page->deleteLater();
+    else if (m_window.copy)
+        keepCopy(text);
+    else if (m_window.file.isSettled(text))
+        m_page->deleteLater();
     else
-        QTimer::singleShot(ClientTellsMs, m_client, [client = m_client, name] {
-            UnsavedWork::tell(client, trId("ID_codeeditor_OwnCopy").arg(name));
-        });
+        makeOwnFile(text);
+}
+
+void OutlivingPage::keepCopy(const QString &text)
+{
+    m_page->deleteLater();
+    const CodeFile &file = m_window.file;
+    // A class that closes the file twice, since a status has crossed the first time, leaves one copy.
+    const bool isKnown = CodeFile::unsavedIn(UnsentText(file.keptAs())) == text;
+    if (isKnown || (m_window.isClosed && file.isSettled(text))) {
+        m_window.copy->keep({});
+        return;
+    }
+    const bool isKept = file.keep(*m_window.copy, text, m_window.state);
+    if (!file.isSettled(text))
+        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, isKept, file.keptAs());
+}
+
+void OutlivingPage::makeOwnFile(const QString &text)
+{
+    m_page->deleteLater();
+    const QString name = m_window.fileName;
+    if (!CodeFile::sendToCloudDisk(name, 0, text)) {
+        UnsavedWork::tellWhetherKept(m_client, name, false, {});
+        return;
+    }
+    if (m_window.copy)
+        m_window.copy->keep({});
+    QTimer::singleShot(ClientTellsMs, m_client, [client = m_client, name, why = m_window.whyOwnFile] {
+        UnsavedWork::tell(client, trId(why).arg(name));
+    });
 }
 
 void OutlivingPage::giveUp()
 {
     m_page->deleteLater();
-    if (!m_window.unsavedCopy.isEmpty())
-        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true, m_window.file.nameOfNotice());
-    else
+    const bool isKept = m_window.copy && !CodeFile::unsavedIn(*m_window.copy).isEmpty();
+    if (isKept)
+        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true, m_window.file.keptAs());
+    else if (!m_window.copy || m_window.isAheadOfCopy)
         UnsavedWork::tell(m_client, trId("ID_codeeditor_UnsavedLost").arg(m_window.fileName));
 }

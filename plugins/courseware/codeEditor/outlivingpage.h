@@ -4,8 +4,10 @@
 
 #include <QEventLoopLocker>
 #include <QObject>
+#include <QTimer>
 
 class TextWebView;
+class UnsentText;
 
 // The page of a code editor whose window has closed unasked. It lives until it has told its text, also when
 // it was only being loaded; what isn't saved of that is kept, and its user reads so over the client.
@@ -20,8 +22,10 @@ public:
         QString fileName;
         CodeFile file;
         QString codeFileUrl;
-        bool maySave; // else the user gets a file of his own
-        QByteArray unsavedCopy; // of an earlier window, which nobody else has seen
+        std::shared_ptr<UnsentText> copy; // null: he may not save it, and gets a file of his own
+        bool isAheadOfCopy;
+        bool isClosed; // for all; else he may come back to it
+        const char *whyOwnFile; // the text that tells him
 
         QString state; // for a page that isn't ready: see TextWebView::setPaletteStatus()
         quint64 stateUid;
@@ -30,13 +34,16 @@ public:
     OutlivingPage(TextWebView *page, QWidget *client, const Window &window);
 
 private:
-    void waitForPage();
     void askForText();
+    void compare(const QString &text); // with the file, whoever has loaded it
     void keep(const QString &text);
+    void keepCopy(const QString &text);
+    void makeOwnFile(const QString &text);
     void giveUp();
 
     TextWebView *const m_page;
     QWidget *const m_client;
     Window m_window;
+    QTimer m_patience;
     const QEventLoopLocker m_stay; // the program goes later
 };

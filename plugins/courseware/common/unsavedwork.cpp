@@ -2,7 +2,6 @@
 
 #include "textid.h"
 
-#include <KvoBase/wholefile.h>
 #include <KvoWidgets/balloontipinroom.h>
 
 #include <QMap>
@@ -13,11 +12,6 @@ namespace {
 constexpr int NoticeMs = 8000;
 constexpr int NoticeWidth = 416;
 constexpr int NoticeTop = 104; // below the client's own, which tells who has closed the window
-
-QString hashOf(const QByteArray &content)
-{
-    return OwnFiles::hash(QString::fromUtf8(content));
-}
 
 QWidget *show(QWidget *client, const QString &text)
 {
@@ -39,26 +33,9 @@ QMap<QString, QPointer<QWidget>> &keptNotices() // by the name of the work
 
 } // namespace
 
-bool UnsavedWork::keep(const QString &name, const QByteArray &content)
+OwnFiles UnsavedWork::files()
 {
-    const bool isKept = WholeFile::write(files().path(name, hashOf(content)), content);
-    files().tidyUp();
-    return isKept;
-}
-
-QByteArray UnsavedWork::read(const QString &name)
-{
-    return files().read(name);
-}
-
-bool UnsavedWork::has(const QString &name, const QByteArray &content)
-{
-    return !files().find(name, hashOf(content)).isEmpty();
-}
-
-void UnsavedWork::drop(const QString &name, const QByteArray &content)
-{
-    files().drop(name, hashOf(content));
+    return OwnFiles(QStringLiteral("unsaved"));
 }
 
 void UnsavedWork::tell(QWidget *client, const QString &text)
@@ -68,6 +45,7 @@ void UnsavedWork::tell(QWidget *client, const QString &text)
 
 void UnsavedWork::tellWhetherKept(QWidget *client, const QString &fileName, bool isKept, const QString &name)
 {
+    endNotice(name);
     QWidget *notice
         = show(client, trId(isKept ? "ID_UnsavedWork_Kept" : "ID_UnsavedWork_Lost").arg(fileName));
     if (isKept)
@@ -78,9 +56,4 @@ void UnsavedWork::endNotice(const QString &name)
 {
     if (const QPointer<QWidget> notice = keptNotices().take(name))
         notice->deleteLater();
-}
-
-OwnFiles UnsavedWork::files()
-{
-    return OwnFiles(QStringLiteral("unsaved"));
 }

@@ -8,6 +8,7 @@
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
 
 #include <QPushButton>
 
@@ -90,7 +91,7 @@ void ImageEditorBase::keepWork()
     const bool isUnsaved = !m_isSettled && (m_saver.isSaving() || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved(currentRecord());
-    if (isMyOpen()) // else whoever closes it for all has done so
+    if (isMyOpen() && !m_isSettled) // else whoever closes it for all has done so
         keepWithoutList();
     tellOfClosing(isUnsaved || (m_standsIn && isAbandoned()));
 }
@@ -104,10 +105,12 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
         manager()->window(), trId(isUnsaved ? saved : "ID_ImageEditor_NotTaken"));
 }
 
-void ImageEditorBase::onClosedBy(quint64)
+void ImageEditorBase::onClosedBy(quint64 uid)
 {
     if (hasList())
         UnsavedBoards::dropRequest(fileId());
+    if (uid == Model::getLocalUserId()) // he was asked at his other computer
+        m_isSettled = true;
 }
 
 // The picture that shows, when another member has its list. Empty when there is none.

@@ -8,6 +8,8 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoWidgets/textwebview.h>
+#include <KvoWidgets/unsenttext.h>
+#include <LinkEngine/model.h>
 
 #include <QPushButton>
 #include <QTimer>
@@ -23,7 +25,7 @@ void CodeEditorWidget::onCloseTriggered()
     const bool hasText = m_webView->loadFinished() || (m_canSendStatus && !m_paletteStatus.isEmpty());
     const bool canAsk = getAuthority() && canClose() && hasText && !m_isClosing;
     if (!canAsk || !saveRight().maySave) {
-        EditorToolWindow::onCloseTriggered();
+        closeForAll();
         return;
     }
     m_isClosing = true;
@@ -32,11 +34,20 @@ void CodeEditorWidget::onCloseTriggered()
         return; // see onHtmlReady()
     withText([this](const QString &text) {
         m_isClosing = false;
-        if (m_file.isKept(text))
-            EditorToolWindow::onCloseTriggered();
+        if (m_file.isSettled(text))
+            closeForAll();
         else
             askBeforeClosing(text);
     });
+}
+
+void CodeEditorWidget::closeForAll()
+{
+    const QPointer<CodeEditorWidget> guard(this);
+    m_end = ClosedHere;
+    EditorToolWindow::onCloseTriggered();
+    if (guard && !hasClosed())
+        m_end = Leaves; // he may not
 }
 
 void CodeEditorWidget::askBeforeClosing(const QString &text)
@@ -50,24 +61,40 @@ void CodeEditorWidget::askBeforeClosing(const QString &text)
     if (!guard || hasClosed())
         return;
     if (answer == QMessageBox::No) {
-        m_file.sentText = text; // nowhere
-        EditorToolWindow::onCloseTriggered();
+        m_file.givenUpText = text;
+        closeForAll();
     } else if (answer == QMessageBox::Yes) {
         m_closesOnceSaved = true;
         save(text, SaveButton);
     }
 }
 
-// Who may not save the file gets one of his own, if the class may lack what he has written.
+void CodeEditorWidget::onClosedBy(quint64 uid)
+{
+    m_end = uid == Model::getLocalUserId() ? ClosedByHimself : ClosedByOthers;
+}
+
+// Who may not save the file gets one of his own, if the class may lack what he has written, or if nobody is
+// left who could save it.
 void CodeEditorWidget::keepWork()
 {
-    const bool isMine = saveRight().maySave && (m_file.isMade || !m_file.isNewFile);
-    if (!m_canSendStatus || !manager() || (!isMine && m_unheardUntil.hasExpired()))
+    if (!m_canSendStatus || !manager())
         return;
+    const QPointer<Model> model = Model::getInstance();
+    const bool isLast = m_end == ClosedHere || (model && model->getOnlinePersons().size() <= 1);
+    const bool isLeftToHim = m_isWrittenOn && isLast && isAbandoned();
+    const bool hasCopy = m_copy && isMine();
+    if (hasCopy && m_end == ClosedByHimself) {
+        m_copy->keep({}); // he was asked there
+        return;
+    }
+    if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired())
+        return;
+    const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou" : "ID_codeeditor_OwnCopy";
     m_webView->disconnect(this);
     new OutlivingPage(m_webView, manager()->window(),
-        {filename(), m_file, m_codeFileUrl, isMine, m_unsavedCopy, m_paletteStatus, m_paletteUid,
-            m_givesWay});
+        {filename(), m_file, m_codeFileUrl, hasCopy ? m_copy : nullptr, m_isAheadOfCopy, m_end != Leaves,
+            whyOwnFile, m_paletteStatus, m_paletteUid, m_givesWay});
 }
 
 // Others may have written on meanwhile: then it asks again.

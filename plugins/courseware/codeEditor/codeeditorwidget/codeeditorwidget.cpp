@@ -7,26 +7,31 @@
 #include "common/scrollpage.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "common/unsavedwork.h"
 #include "common/webserver.h"
 
 #include <KvoBase/kvotrack.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/textwebview.h>
+#include <KvoWidgets/unsenttext.h>
 #include <LinkEngine/model.h>
 
 #include <QDateTime>
 #include <QFileInfo>
 #include <QKeyEvent>
-#include <QTimer>
+#include <QPushButton>
 #include <QVBoxLayout>
 
 #include <utility>
+#include <vector>
 
 namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
-constexpr int TellingMs = 10000; // until all have what was written as the line broke
+constexpr int TellingMs = 10000; // until he can tell what was written as the line broke
+constexpr int HeardMs = 1000; // then all have it
+constexpr int KeepMs = 500;
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 
@@ -49,10 +54,9 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         [this](const QString &name) { m_webView->setCodeLanguage(name); });
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
         [this] { saveFileContent(SaveButton); });
-    connect(this, &SharingWidget::widgetClose, this, [this] {
-        if (m_file.isNewFile)
-            m_file.forgetSaved();
-    });
+    m_keepsSoon.setSingleShot(true);
+    m_keepsSoon.setInterval(KeepMs);
+    connect(&m_keepsSoon, &QTimer::timeout, this, &CodeEditorWidget::keepNow);
 
     // Who loses it may have written what nobody took any more, and takes the next state as it is.
     if (const QPointer<Model> model = Model::getInstance())
@@ -114,12 +118,14 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
         setFocus();
         return;
     }
-    if (m_file.isNewFile) {
-        m_file.recallSaved();
-        m_webView->setInitText(QString(""));
-    } else if (saveRight().maySave) {
-        fetchSavedText();
+    if (isMine()) {
+        m_copy = m_file.findKeptOf(m_paletteStatus);
+        m_file.recallSaved(*m_copy);
     }
+    if (m_file.isNewFile)
+        m_webView->setInitText(QString(""));
+    else if (isMine())
+        fetchSavedText();
     m_webView->initHtml();
 }
 
@@ -128,9 +134,37 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     m_file.isNewFile = m_file.isMade = true;
     showOpened(fileId, fileName, area);
     sendStatus();
-    m_webView->setInitText(QString("") + readUnsaved());
-    m_webView->initHtml();
+    QTimer::singleShot(0, this, &CodeEditorWidget::beginNewText); // it may ask something
     setFocus();
+}
+
+// What he left unsaved may not be for this class: it sees an empty file until he says so.
+void CodeEditorWidget::beginNewText()
+{
+    UnsavedWork::endNotice(m_file.keptAs());
+    std::unique_ptr<UnsentText> copy = m_file.findKept();
+    QString text = CodeFile::unsavedIn(*copy);
+    if (!text.isEmpty()) {
+        const QPointer<CodeEditorWidget> guard(this);
+        auto *box
+            = ThemeMessageBox<0>::create(this, trId("ID_Information"), trId("ID_codeeditor_OpenUnsaved"),
+                QMessageBox::Yes | QMessageBox::No | QMessageBox::Discard, QMessageBox::No);
+        box->button(QMessageBox::Discard)->setText(trId("ID_UnsavedWork_Delete"));
+        const int answer = box->exec();
+        if (!guard || hasClosed())
+            return;
+        if (answer == QMessageBox::Discard)
+            copy->keep({});
+        if (answer != QMessageBox::Yes) {
+            static std::vector<std::unique_ptr<UnsentText>> putOff; // until this program starts anew
+            putOff.push_back(std::move(copy));
+            copy = m_file.findKeptOf({});
+            text.clear();
+        }
+    }
+    m_copy = std::move(copy);
+    m_webView->setInitText(QString("") + text);
+    m_webView->initHtml();
 }
 
 void CodeEditorWidget::fetchText()
@@ -157,20 +191,47 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     startSharing();
     const bool isEarlierVersion = !m_file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
-    const QByteArray unsaved = isFixed || m_givesWay ? QByteArray() : readUnsaved();
-    m_webView->setInitText(unsaved.isEmpty() ? decoded.text : DecodedText(unsaved).text,
-        isFixed ? TextWebView::FixedFile : TextWebView::File);
+    if (!isFixed && isMine())
+        m_copy = m_givesWay ? m_file.findKeptOf(m_paletteStatus) : m_file.findKept();
+    const QString unsaved = m_copy && !m_givesWay ? takeUnsaved() : QString();
+    m_webView->setInitText(
+        unsaved.isEmpty() ? decoded.text : unsaved, isFixed ? TextWebView::FixedFile : TextWebView::File);
     m_webView->initHtml();
 }
 
-// It stays where it is until the class has it: this program may end before.
-QByteArray CodeEditorWidget::readUnsaved()
+// Where the file has another text by now, it becomes a file of his own.
+QString CodeEditorWidget::takeUnsaved()
 {
-    UnsavedWork::endNotice(m_file.nameOfNotice());
-    m_unsavedCopy = m_file.readUnsaved();
-    if (m_unsavedCopy.isEmpty() && !m_file.isNewFile && m_file.giveBackOutdated(filename()))
+    UnsavedWork::endNotice(m_file.keptAs());
+    const QString text = CodeFile::unsavedIn(*m_copy);
+    if (text.isEmpty() || !m_file.isOutdated(*m_copy))
+        return text;
+    if (text == m_file.savedText) { // a save was under way
+        m_copy->keep({});
+    } else if (CodeFile::sendToCloudDisk(filename(), 0, text)) {
+        m_copy->keep({});
         showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
-    return m_unsavedCopy;
+    } else {
+        m_copy = m_file.findKeptOf({}); // the next time
+    }
+    return {};
+}
+
+void CodeEditorWidget::keepSoon()
+{
+    m_isAheadOfCopy = true;
+    if (m_copy && !m_keepsSoon.isActive())
+        m_keepsSoon.start();
+}
+
+void CodeEditorWidget::keepNow()
+{
+    if (!m_copy || (!m_file.isNewFile && m_file.savedText.isNull())) // nobody knows yet what isn't saved
+        return;
+    withText([this](const QString &text) {
+        if (!hasClosed())
+            m_isAheadOfCopy = !m_file.keep(*m_copy, text, m_paletteStatus) || m_keepsSoon.isActive();
+    });
 }
 
 void CodeEditorWidget::onHtmlReady()
@@ -183,8 +244,6 @@ void CodeEditorWidget::onHtmlReady()
         m_webView->reportState();
     else
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, m_givesWay);
-    if (!m_paletteStatus.isEmpty() && saveRight().maySave)
-        QTimer::singleShot(LastStepsMs, this, &CodeEditorWidget::dropWhatTheClassHas);
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
@@ -193,15 +252,6 @@ void CodeEditorWidget::onHtmlReady()
             m_isClosing = false;
             onCloseTriggered();
         });
-}
-
-// It was kept as he left, and the class has gone on with it.
-void CodeEditorWidget::dropWhatTheClassHas()
-{
-    withText([this](const QString &text) {
-        if (!hasClosed() && m_unsavedCopy.isEmpty()) // else this page may be the only one that has it
-            m_file.dropUnsaved(text.toUtf8());
-    });
 }
 
 void CodeEditorWidget::joinClass()
@@ -232,15 +282,23 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
     m_paletteStatus = status;
     m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
-    if (!m_unsavedCopy.isEmpty())
-        m_file.dropUnsaved(std::exchange(m_unsavedCopy, {}));
+    if (!m_unheardUntil.isForever() && m_unheardUntil.remainingTime() > HeardMs)
+        m_unheardUntil.setRemainingTime(HeardMs);
+    keepSoon();
 }
 
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = true;
+    onWritten();
     m_antMoveList.append(status.toUtf8());
     sendSharingInfo(MOLE::AntMove, sendBack, false, false);
+}
+
+void CodeEditorWidget::onWritten()
+{
+    m_isWrittenOn = isAbandoned();
+    keepSoon();
 }
 
 void CodeEditorWidget::writeTail(StatusWriter &status)
@@ -264,6 +322,9 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     if (!received.isFirst) {
         if (m_unheardUntil.isForever()) // he is back, and tells it
             m_unheardUntil.setRemainingTime(TellingMs);
+        if (!getAuthority())
+            m_hasUntoldSteps = false; // what nobody took isn't in his page any more
+        keepSoon();
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
         return true;
     }
@@ -293,6 +354,7 @@ void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE
         || (model->isOnline(sourceUid) && !model->getCommandUserSettings()->isAuthorized(sourceUid)))
         return;
     const QString author = model->getUserName(sourceUid);
+    onWritten();
     StatusReader steps(data);
     while (!steps.atEnd()) {
         const QString step = steps.text();

@@ -4,12 +4,14 @@
 #include "codeEditor/editortoolwindow.h"
 
 #include <QDeadlineTimer>
+#include <QTimer>
 
 class CodeEditorControlForm;
 class FileConversion;
 class QLabel;
 class QToolButton;
 class TextWebView;
+class UnsentText;
 
 // A code or text file that the class writes together. The page owns the text. Its whole state goes with the
 // window's status, its steps as live edits.
@@ -48,6 +50,7 @@ signals:
     void signalPreviewHtml(const QString &url); // to be shown as a web page
 
 protected:
+    void onClosedBy(quint64 uid) override;
     void keepWork() override;
     void keyPressEvent(QKeyEvent *event) override;
     void writeTail(StatusWriter &status) override;
@@ -63,20 +66,24 @@ private:
     void fetchText();
     void fetchSavedText();
     void onDownloaded(const QByteArray &bytes);
-    QByteArray readUnsaved(); // of an earlier window
+    void beginNewText();
+    QString takeUnsaved(); // of an earlier window; empty: there is none
+    void keepSoon(); // what isn't saved, on this computer
+    void keepNow();
     void onHtmlReady();
-    void dropWhatTheClassHas();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
     void onLangChangeNotify(const QString &name);
     void reportStateForAll(); // one member does
     void onSendPalette(const QString &status, bool sendBack);
     void onSendAntMove(const QString &status, bool sendBack);
+    void onWritten(); // by anybody
 
     // saving.cpp
     enum SaveReason { SaveButton, PreviewButton };
     bool isPrivileged() const { return m_isTeacher || m_isTeacherAssistant; }
     CodeFile::SaveRight saveRight() const;
+    bool isMine() const; // who is asked whether to save it, and keeps what isn't saved
     void initSaveButton();
     // Later, as long as this window lives: its page may live longer.
     void withText(const std::function<void(const QString &text)> &handler);
@@ -93,6 +100,7 @@ private:
     void showInformation(const QString &text);
 
     // closing.cpp
+    void closeForAll();
     void askBeforeClosing(const QString &text);
     void closeIfAsked(); // and saved
 
@@ -103,7 +111,9 @@ private:
     void onConverted(const QString &path);
 
     CodeFile m_file;
-    QByteArray m_unsavedCopy; // of an earlier window, that the class doesn't have yet
+    std::shared_ptr<UnsentText> m_copy; // on this computer; null: he has nothing to save
+    QTimer m_keepsSoon;
+    bool m_isAheadOfCopy = false;
     TextWebView *m_webView;
     CodeEditorControlForm *m_controlForm;
     QLabel *m_convertingLabel;
@@ -117,11 +127,13 @@ private:
     bool m_givesWay = false; // a lesson or another member had a text before the file was here
     QList<QByteArray> m_antMoveList; // for the next message
     bool m_hasUntoldSteps = false; // since the last state
+    bool m_isWrittenOn = false; // since its owner has left: nobody can save that
     // Runs while the class may lack, and close without it, what was written here as the line broke.
     QDeadlineTimer m_unheardUntil;
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
     bool m_isSaving = false;
+    enum { Leaves, ClosedHere, ClosedByOthers, ClosedByHimself } m_end = Leaves; // himself: elsewhere
     bool m_isClosing = false; // once the page has told its text
     QDeadlineTimer m_closingText;
     bool m_closesOnceSaved = false;

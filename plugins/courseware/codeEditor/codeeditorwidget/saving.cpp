@@ -59,6 +59,11 @@ CodeFile::SaveRight CodeEditorWidget::saveRight() const
     return right;
 }
 
+bool CodeEditorWidget::isMine() const
+{
+    return saveRight().maySave && (m_file.isMade || !m_file.isNewFile);
+}
+
 void CodeEditorWidget::initSaveButton()
 {
     const CodeFile::SaveRight right = saveRight();
@@ -145,7 +150,6 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
         return;
     }
     m_file.localSavePath = path;
-    m_file.noteSaved(text);
     onSaved(text);
 }
 
@@ -156,7 +160,7 @@ void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, co
         return;
     }
     m_file.sentText = text;
-    m_file.noteSaved(text);
+    keepNow();
     closeIfAsked();
 }
 
@@ -218,6 +222,7 @@ void CodeEditorWidget::onUploaded(
 void CodeEditorWidget::onSaved(const QString &text)
 {
     m_file.savedText = text;
+    keepNow();
     if (text.toUtf8().size() / 1024 > LargestPlainText)
         m_controlForm->displayMessage(EditorControlBar::Error, trId("ID_codeeditor_SavedTooLarge"));
     else
