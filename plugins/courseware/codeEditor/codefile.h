@@ -2,6 +2,8 @@
 
 #include "filekey.h"
 
+#include <KvoBase/contentversion.h>
+
 // A text file as the window that edits it knows it.
 struct CodeFile
 {
@@ -44,6 +46,7 @@ struct CodeFile
     bool isNewFile = false;
     bool isMade = false; // new, by this member: he may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
+    BaseVersions base; // of what was written since
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
     QString localSavePath; // where a new file was saved
