@@ -1,5 +1,6 @@
 #include "cloudmessages.h"
 
+#include <KvoBase/contentversion.h>
 #include <KvoBase/wholefile.h>
 
 #include <QFile>
@@ -27,6 +28,12 @@ bool CloudRequest::isForeign() const
     const QByteArray origin = headers.value("origin");
     return (!origin.isEmpty() && origin != "http://" + headers.value("host"))
         || headers.value("sec-fetch-site").endsWith("-site");
+}
+
+bool CloudRequest::mayReplace(const QByteArray &content) const
+{
+    const QByteArray known = headers.value("if-match");
+    return known.isEmpty() || content == body || known.contains('"' + contentVersion(content) + '"');
 }
 
 CloudAnswer CloudAnswer::success(const QJsonValue &data)

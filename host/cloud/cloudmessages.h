@@ -12,6 +12,8 @@
 struct CloudRequest
 {
     bool isForeign() const; // a page of another server asks, or leads here
+    // Who sends a file names the versions that he knows, if he is to replace no other one.
+    bool mayReplace(const QByteArray &content) const;
 
     QByteArray method;
     QString path; // decoded, without the leading slash and the query

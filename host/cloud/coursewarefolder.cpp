@@ -5,6 +5,7 @@
 #include "filerecord.h"
 #include "folderway.h"
 #include "handedin.h"
+#include "keptversions.h"
 #include "onlinedocument.h"
 #include "sentfiles.h"
 
@@ -302,6 +303,8 @@ QJsonArray CoursewareFolder::withRecords(
         const QString folder = HandedIn::folderOf(files.at(i));
         QJsonObject entry = list.at(i).toObject();
         entry.insert(QStringLiteral("isHandedIn"), !folder.isEmpty());
+        if (!folder.isEmpty())
+            entry.insert(QStringLiteral("corrector"), HandedIn::correctorOf(files.at(i)));
         entry.insert(QStringLiteral("transitionFiles"),
             QString(QLatin1Char('/') + (folder.isEmpty() ? FilesPath : folder)));
         entry.insert(QStringLiteral("transitionData"), files.at(i).recordText(server.toUtf8()));
@@ -310,14 +313,15 @@ QJsonArray CoursewareFolder::withRecords(
     return list;
 }
 
-// All that a desktop shows of the disk; teachers also get what students have handed in.
+// All that a desktop shows of the disk, and what has been handed in: teachers get that of all students.
 CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
 {
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
     const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
+    const QVector<File> handedIn = isTeacher ? HandedIn::all() : HandedIn::besides(files(), user);
     return CloudAnswer::success(QJsonObject{{QStringLiteral("files"), homework(user, server)},
-        {QStringLiteral("handedIn"), isTeacher ? withRecords(HandedIn::all(), user, server) : QJsonArray()}});
+        {QStringLiteral("handedIn"), withRecords(handedIn, user, server)}});
 }
 
 // Pages of users get no further than other websites: each is shown under a name of its own, so that browser
@@ -329,7 +333,7 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     const bool isOwnName = host.isEmpty() || host.startsWith("127.0.0.1:");
     const bool isPage = request.headers.value("accept").startsWith("text/html");
     if (request.path.startsWith(FilesPath)) {
-        const CloudAnswer file = content(request.path.mid(FilesPath.size()));
+        const CloudAnswer file = KeptVersions::asAsked(request, content(request.path.mid(FilesPath.size())));
         const QByteArray page = pageName(request.path);
         const bool isUsersPage = isPage && isOfUser(file);
         if (host.startsWith(page) || (isOwnName && !isUsersPage))
@@ -379,7 +383,7 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
         if (file != known.end() && isEdit)
-            return replaceFile(*file, request.body);
+            return replaceFile(*file, request);
         if (file != known.end() && isCopy)
             return copyFile(*file, request);
         if (file != known.end() && isConversion)

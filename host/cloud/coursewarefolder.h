@@ -77,7 +77,7 @@ private:
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
     CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
-    CloudAnswer replaceFile(const File &file, const QByteArray &content) const;
+    CloudAnswer replaceFile(const File &file, const CloudRequest &request) const;
 
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;

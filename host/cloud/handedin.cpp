@@ -3,8 +3,11 @@
 #include "clouddata.h"
 #include "cloudroute.h"
 #include "filerecord.h"
+#include "sentfiles.h"
 
+#include <KvoBase/contentversion.h>
 #include <KvoBase/wholefile.h>
+#include <KvoUtils/kvoutils.h>
 
 #include <QDir>
 
@@ -16,10 +19,23 @@ using File = CoursewareFolder::File;
 
 const QString Path = QStringLiteral("handed-in/"); // with a folder for each student, here and on the server
 const QString Names = QStringLiteral("students"); // list by user id
+const QString Correctors = QStringLiteral("correctors"); // list by copy: "UID" and "userName"
+const QString Uid = QStringLiteral("UID");
+const QString UserName = QStringLiteral("userName");
 
 QString copyPath(const QString &uid, const QString &fileName)
 {
     return CloudData::path(Path + QString::number(uid.toULongLong()) + QLatin1Char('/') + fileName);
+}
+
+QString studentOf(const QString &copy)
+{
+    return QFileInfo(copy).dir().dirName();
+}
+
+QString keyOf(const QString &copy)
+{
+    return studentOf(copy) + QLatin1Char('/') + QFileInfo(copy).fileName();
 }
 
 const File *findIn(const HandedIn::Files &files, quint64 id)
@@ -64,12 +80,29 @@ void HandedIn::putOwn(Files &disk, quint64 uid)
     }
 }
 
+HandedIn::Files HandedIn::besides(const Files &disk, quint64 uid)
+{
+    Files copies = all();
+    const auto isOthers = [&](const File &copy) {
+        return studentOf(copy.path) != QString::number(uid)
+            || std::any_of(disk.begin(), disk.end(),
+                [&copy](const File &file) { return QFileInfo(file.path).fileName() == copy.name; });
+    };
+    copies.erase(std::remove_if(copies.begin(), copies.end(), isOthers), copies.end());
+    return copies;
+}
+
 QString HandedIn::folderOf(const File &copy)
 {
     const QString all = CloudData::path(Path);
     return copy.path.startsWith(all)
         ? Path + copy.path.mid(all.size()).section(QLatin1Char('/'), 0, 0) + QLatin1Char('/')
         : QString();
+}
+
+QString HandedIn::correctorOf(const File &copy)
+{
+    return CloudData::list(Correctors).value(keyOf(copy.path)).toObject().value(UserName).toString();
 }
 
 CloudAnswer HandedIn::take(const CloudRequest &request, const Files &disk)
@@ -82,11 +115,33 @@ CloudAnswer HandedIn::take(const CloudRequest &request, const Files &disk)
     if (!corrected && !given)
         return CloudAnswer::failure(NoSuchFile);
 
-    const QString uid = request.fields.value(QStringLiteral("UID"));
+    const QString uid = request.fields.value(Uid);
+    const QString userName = request.fields.value(UserName);
+    const QString wanted = corrected ? corrected->path : copyPath(uid, QFileInfo(given->path).fileName());
+    const bool isOutdated = QFileInfo::exists(wanted) && !request.mayReplace(WholeFile::read(wanted));
+    const QString student = studentOf(wanted);
+    const QString beside = copyPath(student, nameOfOwnVersion(QFileInfo(wanted).fileName(), userName));
+    const QString copy = isOutdated ? KvoUtils::handleSameFileName(beside, false) : wanted;
+
     QJsonObject names = CloudData::list(Names);
-    names.insert(uid, request.fields.value(QStringLiteral("userName")));
-    const QString copy = corrected ? corrected->path : copyPath(uid, QFileInfo(given->path).fileName());
-    const bool isKept = CloudData::keep(Names, names) && QDir().mkpath(QFileInfo(copy).path())
-        && WholeFile::write(copy, request.body);
-    return isKept ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notKept();
+    names.insert(uid, userName);
+    QJsonObject correctors = CloudData::list(Correctors);
+    const QString corrector = correctors.value(keyOf(wanted)).toObject().value(Uid).toString();
+    correctors.remove(keyOf(copy));
+    if (uid != student)
+        correctors.insert(keyOf(copy), QJsonObject{{Uid, uid}, {UserName, userName}});
+    const bool isKept = CloudData::keep(Names, names) && CloudData::keep(Correctors, correctors)
+        && QDir().mkpath(QFileInfo(copy).path()) && WholeFile::write(copy, request.body);
+    if (!isKept)
+        return CloudAnswer::notKept();
+
+    const QString fileName = QFileInfo(copy).fileName();
+    const QString other = uid == student ? corrector : student;
+    if (!other.isEmpty())
+        SentFiles::tell({other},
+            {{QStringLiteral("fileName"), fileName}, {UserName, userName},
+                {QStringLiteral("isHomework"), true}});
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("savedBeside"), isOutdated ? fileName : QString()},
+            {QStringLiteral("correctedFor"), uid == student ? QString() : names.value(student)}});
 }

@@ -108,7 +108,8 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     if (!keepRecord(name, FileRecord::ofName(name), request.fields.value(QStringLiteral("folderId")))
         || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}});
 }
 
 // What the service has made of the file stays where it is: the copy's record leads there.
@@ -154,11 +155,14 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
 
-CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
+CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &request) const
 {
+    constexpr int Outdated = 412;
+    if (!request.mayReplace(WholeFile::read(file.path)))
+        return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();
     const bool isRecordKept = file.record.isEmpty() || keepRecord(name, file.record, QString());
-    if (!isRecordKept || !WholeFile::write(savedPath(name), content))
+    if (!isRecordKept || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});
 }

@@ -66,27 +66,38 @@ QHash<quint64, QString> SentFiles::sendersTo(quint64 user)
     return senders;
 }
 
+bool SentFiles::tell(const QStringList &users, const QJsonObject &news)
+{
+    QJsonObject arrived = CloudData::list(Arrived);
+    for (const QString &user : users) {
+        QJsonArray files = arrived.value(user).toArray();
+        if (!files.contains(news))
+            files.append(news);
+        arrived.insert(user, files);
+    }
+    return CloudData::keep(Arrived, arrived);
+}
+
 CloudAnswer SentFiles::take(const CloudRequest &request, const QVector<CoursewareFolder::File> &disk)
 {
+    constexpr int NoSuchFile = 100;
     const QString id = request.fields.value(QStringLiteral("fileId"));
+    const QString fileName = nameOf(id.toULongLong(), disk);
+    if (fileName.isEmpty())
+        return CloudAnswer::failure(NoSuchFile);
+
     const QString uid = request.fields.value(Uid);
     const QString userName = request.fields.value(QStringLiteral("userName"));
-    const QJsonObject news{
-        {QStringLiteral("fileName"), nameOf(id.toULongLong(), disk)}, {QStringLiteral("userName"), userName}};
     QJsonObject sent = CloudData::list(Sent);
-    QJsonObject arrived = CloudData::list(Arrived);
     QJsonObject senders = sent.value(id).toObject();
-    for (const QString &receiver : receiversOf(request)) {
+    QStringList receivers = receiversOf(request);
+    for (const QString &receiver : qAsConst(receivers))
         senders.insert(receiver, QJsonObject{{Uid, uid}, {QStringLiteral("userName"), userName}});
-        for (const QString &user : receiver == Everybody ? arrived.keys() : QStringList{receiver}) {
-            QJsonArray files = arrived.value(user).toArray();
-            if (user != uid && !files.contains(news))
-                files.append(news);
-            arrived.insert(user, files);
-        }
-    }
     sent.insert(id, senders);
-    return CloudData::keep(Sent, sent) && CloudData::keep(Arrived, arrived)
-        ? CloudAnswer::success(QJsonObject())
-        : CloudAnswer::notKept();
+    if (receivers.removeAll(Everybody) > 0)
+        receivers += CloudData::list(Arrived).keys();
+    receivers.removeAll(uid);
+    const QJsonObject news{{QStringLiteral("fileName"), fileName}, {QStringLiteral("userName"), userName}};
+    return CloudData::keep(Sent, sent) && tell(receivers, news) ? CloudAnswer::success(QJsonObject())
+                                                                : CloudAnswer::notKept();
 }

@@ -2,6 +2,8 @@
 
 #include "posterbar.h"
 
+#include <KvoBase/contentversion.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <LessonRoom/decoration.h>
@@ -34,7 +36,7 @@ LoadedBoard emptyBoard()
 {
     EdbFile board;
     board.page = BoardSize;
-    return {board, nullptr};
+    return {board, nullptr, {}};
 }
 
 // A picture is a page that holds it.
@@ -56,6 +58,12 @@ std::optional<EdbFile> readBoardOrPicture(const QByteArray &bytes)
     board.pages = RoomForPages;
     board.edits = {PlacePicture{{1, 0}, toBoard(place.topLeft()), toBoard(place.bottomRight()), 0, picture}};
     return board;
+}
+
+// What all see, whatever becomes of its file. Other servers don't know how to keep it.
+QUrl asItWas(const QUrl &url, const QByteArray &version)
+{
+    return KvoEngine::CoreEngine::instance()->isOnWebHost(url) ? withVersion(url, version) : url;
 }
 
 // Of another member, when this one is to hear what he does with the board.
@@ -273,15 +281,15 @@ BoardLoader *ClassBoard::load(const QUrl &url)
 // The others hear of it when it is sure that it can be shown.
 void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
 {
-    BoardLoader *loader = load(url);
+    BoardLoader *loader = load(asItWas(url, CurrentVersion));
     connect(loader, &BoardLoader::loaded, this, [=](const LoadedBoard &board) {
-        const QString key = QString::number(board.checksum, 16);
+        const QString key = QString::fromLatin1(board.version);
         if (m_posters.isFull() && !m_posters.find(key)) {
             emit notice(qtTrId("ID_Desktop_BoardIsFull"));
             return;
         }
         m_boards.emplace(key, board);
-        tell(Posters::hanging({key, url, name, editable}));
+        tell(Posters::hanging({key, asItWas(url, board.version), name, editable}));
         emit opened(name);
     });
     connect(loader, &BoardLoader::failed, this,

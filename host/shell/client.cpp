@@ -179,14 +179,15 @@ void Client::followDisk()
     tellWhatHasArrived();
 }
 
-// In chats, also while the user was away.
+// In chats and homework, also while the user was away.
 void Client::tellWhatHasArrived()
 {
     const auto tell = [this](const QSharedPointer<ResponsePod> &answer) {
         constexpr int Most = 3; // the others are in the list, too
         QStringList texts;
         for (const QJsonValue &file : answer->getDataJsonArray())
-            texts += qtTrId("ID_Desktop_HasArrived")
+            texts += qtTrId(file[QStringLiteral("isHomework")].toBool() ? "ID_Desktop_HomeworkHasArrived"
+                                                                        : "ID_Desktop_HasArrived")
                          .arg(file[QStringLiteral("userName")].toString(),
                              file[QStringLiteral("fileName")].toString());
         if (answer->isOk() && !texts.isEmpty())

@@ -70,7 +70,8 @@ void DiskUploads::send(const File &file, bool isFirst)
     // The program ends after the answer: else the next one would send the file again.
     const auto onAnswer = [self = QPointer<DiskUploads>(this), file, name, isFirst,
                               stay = isFirst ? std::make_shared<QEventLoopLocker>() : nullptr](
-                              const QString &, int networkError, int errorNo, quint64, const QString &) {
+                              const QString &, int networkError, int errorNo, quint64,
+                              const QString &savedName, const QString &) {
         const bool isSaved = networkError == 0 && errorNo == 1;
         if (isSaved && file.lock)
             QFileInfo(file.path).dir().removeRecursively();
@@ -78,7 +79,8 @@ void DiskUploads::send(const File &file, bool isFirst)
             return;
         const char *waits = file.lock ? "ID_Desktop_NotSavedToCloudDisk" : "ID_Desktop_NotSavedAnywhere";
         if (isSaved || isFirst)
-            emit self->notice(qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : waits).arg(name));
+            emit self->notice(
+                isSaved ? qtTrId("ID_Desktop_SavedToCloudDisk").arg(savedName) : qtTrId(waits).arg(name));
         if (!isSaved)
             QTimer::singleShot(AgainMs, self, [self, file] { self->send(file, false); });
     };

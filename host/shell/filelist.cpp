@@ -66,8 +66,10 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
             about += folder;
+        const QString corrector = file.value(QStringLiteral("corrector")).toString();
         if (isHomework && file.value(QStringLiteral("isHandedIn")).toBool())
-            about += qtTrId("ID_Desktop_IsHandedIn");
+            about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")
+                                         : qtTrId("ID_Desktop_IsCorrected").arg(corrector);
         if (file.value(QStringLiteral("isRecent")).toBool())
             about += qtTrId("ID_Desktop_OpenedRecently");
         addEntry(iconNameFor(name), name, about.join(QStringLiteral(" · ")));

@@ -84,7 +84,7 @@ const Poster *Posters::find(const QString &key) const
 
 void Posters::hang(const QString &key, const QJsonObject &step)
 {
-    constexpr int LongestKey = 8; // it becomes part of a channel's name
+    constexpr int LongestKey = 16; // it becomes part of a channel's name
     const QUrl url(step.value(Url).toString());
     const bool isWelcome = !key.isEmpty() && key.size() <= LongestKey && isOnTheWeb(url) && !isFull();
     if (isWelcome && !find(key))

@@ -11,7 +11,7 @@ class QJsonObject;
 // A board file or a picture that hangs on the class's board.
 struct Poster
 {
-    QString key; // of at most 8 letters, the same for the same content
+    QString key; // of at most 16 letters, the same for the same content
     QUrl url;
     QString name;
     bool isEditable = true;

@@ -52,8 +52,11 @@
     <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
     <message id="ID_Desktop_IsHandedIn"><translation>handed in</translation></message>
+    <message id="ID_Desktop_IsCorrected"><translation>corrected by %1</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
+    <message id="ID_Desktop_Corrected"><translation>%1 gets your corrections of “%2”.</translation></message>
+    <message id="ID_Desktop_HomeworkHasArrived"><translation>%1 has written on “%2”. You find it in “My files”, under “Homework”.</translation></message>
     <message id="ID_Desktop_HasArrived"><translation>%1 has sent you “%2”. You find it in “My files”, under “Chats”.</translation></message>
     <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Your changes are kept here.</translation></message>
     <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again, also the next time you start this program.</translation></message>

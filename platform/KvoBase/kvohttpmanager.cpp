@@ -87,7 +87,8 @@ void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params
 }
 
 void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const QString &path,
-    const Callback &callback, const Progress &progress, const Guard &guard, const QString &id)
+    const Callback &callback, const Progress &progress, const Guard &guard, const QString &id,
+    const QByteArrayList &replaced)
 {
     const auto done = answerTo(callback, guard);
     QFile file(localPath);
@@ -105,6 +106,8 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
     url.setQuery(QString::fromLatin1(WebAccess::formBody(fields)));
     QNetworkRequest request = WebAccess::request(url);
     request.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/octet-stream"));
+    if (!replaced.isEmpty())
+        request.setRawHeader("If-Match", '"' + replaced.join("\", \"") + '"');
     WebAccess::setName(request, id);
     WebAccess::post(request, file.readAll(), done, reportTo(progress, guard));
 }

@@ -12,6 +12,7 @@ enum ServiceError {
     UnknownError = 104,
     NotAllowed = 105,
     BeingConverted = 107,
+    Outdated = 412,
     NotKept = 507,
     Blocked = 1023, // by moderation
 };
@@ -68,6 +69,11 @@ bool WebProxyError::isPassing(int errorNo)
 bool WebProxyError::isMissing(int errorNo)
 {
     return errorNo == IncompleteParameters;
+}
+
+bool WebProxyError::isOutdated(int errorNo)
+{
+    return errorNo == Outdated;
 }
 
 QString WebProxyError::convertGetSharedFilesError(int networkError, int errorNo, const QString &text)

@@ -1,7 +1,6 @@
 #include "boardloader.h"
 
-#include "checksum.h"
-
+#include <KvoBase/contentversion.h>
 #include <KvoBase/webproxyerror.h>
 
 #include <QCoreApplication>
@@ -13,7 +12,7 @@
 
 namespace {
 
-LoadedBoard prepare(std::optional<EdbFile> file, quint32 checksum = 0)
+LoadedBoard prepare(std::optional<EdbFile> file, const QByteArray &version = {})
 {
     if (!file)
         return {};
@@ -21,7 +20,7 @@ LoadedBoard prepare(std::optional<EdbFile> file, quint32 checksum = 0)
     for (const BoardEdit &edit : qAsConst(file->edits))
         document->apply(edit);
     document->moveToThread(QCoreApplication::instance()->thread());
-    return {std::move(file), document, checksum};
+    return {std::move(file), document, version};
 }
 
 } // namespace
@@ -50,7 +49,7 @@ void BoardLoader::loadUrl(const QUrl &url, Reading reading)
         [this](int, const QString &reason) { emit failed(reason); });
     connect(m_download.get(), &FileDownloader::finished, this, [this, reading] {
         read([bytes = m_download->downloadedData(), reading] {
-            return prepare(reading(bytes), checksum(bytes));
+            return prepare(reading(bytes), contentVersion(bytes));
         });
         m_download->clearDownloadedData();
     });

@@ -13,7 +13,7 @@ struct LoadedBoard
 {
     std::optional<EdbFile> file; // none: it can't be read
     std::shared_ptr<BoardDocument> document;
-    quint32 checksum = 0; // of a file from the cloud
+    QByteArray version; // of a file from the cloud
 };
 
 // Reads a board file away from the GUI thread. Each start ends with one signal, never inside the call; the

@@ -270,7 +270,9 @@ void KvoXPainter::takeUp(const LoadedBoard &board)
     setSkinInfo(file.background, 0, 1);
     currentLayer().takeOver(*board.document);
     setPages(file.page, file.pages);
-    if (m_newOwner)
+    if (m_newOwner) {
         m_mayReplaceSource = *m_newOwner == KvoEngine::CoreEngine::instance()->userId();
+        m_sourceVersion = BaseVersions::create(QByteArrayList{board.version});
+    }
     emit loadEdbFinished();
 }

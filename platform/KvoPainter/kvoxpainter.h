@@ -5,6 +5,8 @@
 #include "boardview.h"
 #include "incomingpictures.h"
 
+#include <KvoBase/contentversion.h>
+
 #include <utility>
 #include <vector>
 
@@ -54,6 +56,7 @@ public:
     void loadEdbFile(const QString &path);
     void loadEdbFromUrl(quint64 ownerUid, const QString &url, bool = true);
     bool inPlaceSaveFlag() const { return m_mayReplaceSource; } // it is a new board or the user's own
+    BaseVersions sourceVersion() const { return m_sourceVersion; } // of what came from the cloud last
 
     // In a class everybody goes on with what that board holds, on the channel of that name. Register no other
     // names then. The board itself stays as it is: clearing comes back to it.
@@ -102,5 +105,6 @@ private:
     BoardLoader m_loader;
     std::optional<quint64> m_newOwner; // of what is being loaded; none: it stays the same
     bool m_mayReplaceSource = true;
+    BaseVersions m_sourceVersion;
     QString m_name;
 };

@@ -119,18 +119,6 @@ bool KvoUtils::folderIsWriteable(const QString &path, QString &error)
     return false;
 }
 
-QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
-{
-    const QFileInfo wanted(path);
-    const QString suffix = wanted.suffix().isEmpty() ? QString() : QLatin1Char('.') + wanted.suffix();
-    QString free = path;
-    for (int number = 1; QFileInfo::exists(free); ++number) {
-        free = QStringLiteral("%1/%2(%3)%4")
-                   .arg(wanted.path(), wanted.completeBaseName(), QString::number(number), suffix);
-    }
-    return onlyName ? QFileInfo(free).fileName() : free;
-}
-
 double KvoUtils::screenDeviceRatio(const QWidget *widget)
 {
     const QScreen *screen = widget ? widget->screen() : QGuiApplication::primaryScreen();

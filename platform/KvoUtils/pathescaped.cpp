@@ -3,6 +3,7 @@
 #include "kvoutils.h"
 
 #include <QFile>
+#include <QFileInfo>
 
 #include <algorithm>
 
@@ -27,4 +28,16 @@ QString KvoUtils::toPathEscaped(const QString &name)
     const bool onlyDots
         = std::all_of(escaped.begin(), escaped.end(), [](QChar c) { return c == QLatin1Char('.'); });
     return onlyDots ? QStringLiteral("_") : escaped;
+}
+
+QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
+{
+    const QFileInfo wanted(path);
+    const QString suffix = wanted.suffix().isEmpty() ? QString() : QLatin1Char('.') + wanted.suffix();
+    QString free = path;
+    for (int number = 1; QFileInfo::exists(free); ++number) {
+        free = QStringLiteral("%1/%2(%3)%4")
+                   .arg(wanted.path(), wanted.completeBaseName(), QString::number(number), suffix);
+    }
+    return onlyName ? QFileInfo(free).fileName() : free;
 }

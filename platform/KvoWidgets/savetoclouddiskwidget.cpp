@@ -67,9 +67,8 @@ void SaveToCloudDiskWidget::addUploadItem(const QString &path, quint64 folderId,
         QString taskId;
         FileUploadManager::instance()->requestUploadFile(
             taskId, path, fileName, folderId, schoolId, prefix,
-            [ended](const QString &, int networkError, int errorNo, quint64 fileId, const QString &) {
-                ended(networkError, errorNo, fileId);
-            },
+            [ended](const QString &, int networkError, int errorNo, quint64 fileId, const QString &,
+                const QString &) { ended(networkError, errorNo, fileId); },
             onProgress, courseId);
         return taskId;
     });
@@ -83,9 +82,11 @@ void SaveToCloudDiskWidget::addUploadAsEditItem(const QString &path, quint64 fil
         = [=, sourceKind = m_sourceKind, schoolId = m_schoolId, courseId = m_courseId](const Ended &ended) {
               QString taskId;
               (FileUploadManager::instance()->*request)(taskId, fileId, courseId, path, sourceKind, folderId,
-                  schoolId, [=](const QString &, int networkError, int errorNo, const QString &) {
+                  schoolId,
+                  [=](const QString &, int networkError, int errorNo, const QString &) {
                       ended(networkError, errorNo, fileId);
-                  });
+                  },
+                  {}); // he wants it replaced, whatever it holds
               return taskId;
           };
     upload(QFileInfo(path).fileName(), send);

@@ -21,7 +21,8 @@ using Fields = QMap<QString, QVariant>;
 
 // Returns whether it is on its way, which it always is: a failure is answered.
 bool upload(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
-    const FileUploadManager::ExamAnswer &answer, const FileUploadManager::Progress &progress = nullptr)
+    const FileUploadManager::ExamAnswer &answer, const FileUploadManager::Progress &progress = nullptr,
+    const QByteArrayList &replaced = {})
 {
     taskId = KvoBaseUtils::createUuid();
     const auto onReply = [id = taskId, answer](const QSharedPointer<ResponsePod> &response) {
@@ -32,7 +33,8 @@ bool upload(QString &taskId, const char *path, const Fields &fields, const QStri
                     isDone ? QString() : WebProxyError::convertGeneralError(networkError, errorNo));
             });
     };
-    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {}, taskId);
+    KvoHttpManager::uploadFile(
+        localPath, fields, QLatin1String(path), onReply, progress, {}, taskId, replaced);
     return true;
 }
 
@@ -43,10 +45,19 @@ Fields editFields(quint64 userFileId, quint64 courseId, int sourceKind, quint64 
         {QStringLiteral("sid"), sid}};
 }
 
-FileUploadManager::ExamAnswer withoutData(const FileUploadManager::EditAnswer &answer)
+bool edit(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
+    const FileUploadManager::EditAnswer &answer, const BaseVersions &base)
 {
-    return [answer](const QString &taskId, const QJsonObject &, int networkError, int errorNo,
-               const QString &errorString) { answer(taskId, networkError, errorNo, errorString); };
+    const QByteArray version = contentVersion(WholeFile::read(localPath));
+    const auto onAnswer = [=](const QString &id, const QJsonObject &, int networkError, int errorNo,
+                              const QString &errorString) {
+        if (base && networkError == 0 && errorNo == 1)
+            *base = {version};
+        else if (base && !base->isEmpty() && networkError != 0)
+            *base += version; // it may have arrived
+        answer(id, networkError, errorNo, errorString);
+    };
+    return upload(taskId, path, fields, localPath, onAnswer, nullptr, base ? *base : QByteArrayList());
 }
 
 QString prefixOf(const FileUploadManager::Prefix &prefix)
@@ -66,10 +77,11 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
     quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
     const Progress &progress, quint64 courseId)
 {
-    const auto onAnswer = [answer](const QString &id, const QJsonObject &data, int networkError, int errorNo,
-                              const QString &errorString) {
+    const auto onAnswer = [answer, fileName](const QString &id, const QJsonObject &data, int networkError,
+                              int errorNo, const QString &errorString) {
         const quint64 userFileId = data.value(QLatin1String("userFileId")).toVariant().toULongLong();
-        answer(id, networkError, errorNo, userFileId, errorString);
+        const QString savedName = data.value(QLatin1String("fileName")).toString(fileName);
+        answer(id, networkError, errorNo, userFileId, savedName, errorString);
     };
     return upload(taskId, CloudApi::UploadFile,
         {{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
@@ -84,26 +96,31 @@ void FileUploadManager::cancelUpload(const QString &taskId)
 }
 
 bool FileUploadManager::requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
-    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer)
+    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer,
+    const BaseVersions &base)
 {
-    return upload(taskId, CloudApi::EditFile, editFields(userFileId, courseId, sourceKind, folderId, sid),
-        localPath, withoutData(answer));
+    return edit(taskId, CloudApi::EditFile, editFields(userFileId, courseId, sourceKind, folderId, sid),
+        localPath, answer, base);
 }
 
 bool FileUploadManager::requestOrgEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
-    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer)
+    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer,
+    const BaseVersions &base)
 {
-    return upload(taskId, CloudApi::EditOrganisationFile,
-        editFields(userFileId, courseId, sourceKind, folderId, sid), localPath, withoutData(answer));
+    return edit(taskId, CloudApi::EditOrganisationFile,
+        editFields(userFileId, courseId, sourceKind, folderId, sid), localPath, answer, base);
 }
 
 bool FileUploadManager::requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
-    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer)
+    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer,
+    const BaseVersions &base)
 {
-    return requestEditFileOnline(taskId, userFileId, courseId, localPath, sourceKind, folderId, sid,
+    return requestEditFileOnline(
+        taskId, userFileId, courseId, localPath, sourceKind, folderId, sid,
         [userFileId, answer](const QString &, int networkError, int errorNo, const QString &errorString) {
             answer(networkError, errorNo, userFileId, errorString);
-        });
+        },
+        base);
 }
 
 bool FileUploadManager::requestUploadExamFile(

@@ -2,6 +2,8 @@
 
 #include "clouduploadpathprefixpod.h"
 
+#include <KvoBase/contentversion.h>
+
 #include <QFuture>
 #include <QJsonObject>
 #include <QPixmap>
@@ -21,26 +23,32 @@ public:
 
     static FileUploadManager *instance();
 
-    // A new file of the user's cloud disk, of a school's (sid) or of a class (courseId).
+    // A new file of the user's cloud disk, of a school's (sid) or of a class (courseId). Its name may be
+    // taken: the answer has the one that it got.
     using NewFileAnswer = std::function<void(const QString &taskId, int networkError, int errorNo,
-        quint64 userFileId, const QString &errorString)>;
+        quint64 userFileId, const QString &fileName, const QString &errorString)>;
     bool requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
         quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
         const Progress &progress = nullptr, quint64 courseId = 0);
 
     void cancelUpload(const QString &taskId); // on the GUI thread; it is answered as a failure
 
-    // Replace the content of a file of the cloud disk, or of an organisation's, which keeps its id.
+    // Replace the content of a file of the cloud disk, or of an organisation's, which keeps its id. With a
+    // base, any other content than that stays: see WebProxyError::isOutdated(). What arrives is the next
+    // base.
     using EditAnswer = std::function<void(
         const QString &taskId, int networkError, int errorNo, const QString &errorString)>;
     bool requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
-        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer);
+        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer,
+        const BaseVersions &base = {});
     bool requestOrgEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
-        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer);
+        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer,
+        const BaseVersions &base = {});
     using EditAnswer1
         = std::function<void(int networkError, int errorNo, quint64 userFileId, const QString &errorString)>;
     bool requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
-        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer);
+        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer,
+        const BaseVersions &base = {});
 
     // data: "imageUrl", without the server.
     using ExamAnswer = std::function<void(const QString &taskId, const QJsonObject &data, int networkError,

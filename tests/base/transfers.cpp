@@ -161,12 +161,17 @@ void TransfersTest::cloudKeepsFilesOfTheDisk()
     QCOMPARE(download(QStringLiteral("courseware/Notes.txt")), QByteArray("new text"));
 
     quint64 newId = 0;
+    QString newName;
     FileUploadManager::instance()->requestUploadFile(taskId, write(QStringLiteral("y"), "another"),
         QStringLiteral("../Notes.txt"), 0, 0, {},
-        [&](const QString &, int, int, quint64 userFileId, const QString &) { newId = userFileId; });
+        [&](const QString &, int, int, quint64 userFileId, const QString &fileName, const QString &) {
+            newId = userFileId;
+            newName = fileName;
+        });
     QTRY_VERIFY(newId != 0);
     QCOMPARE(folder.files().size(), filesBefore + 1);
     QVERIFY(newId != notes);
+    QCOMPARE(newName, QStringLiteral("Notes(1).txt"));
     QCOMPARE(download(QStringLiteral("courseware/Notes.txt")), QByteArray("new text"));
 
     FileUploadManager::instance()->requestEditFileOnline1(taskId, 4711, 0, write(QStringLiteral("z"), "z"), 1,

@@ -32,6 +32,7 @@ private slots:
     void fileBecomesTheLesson();
     void leavesOtherPagesAlone();
     void comesBackToWhatShows();
+    void showsWhatWasOpenedToWhoComesLate();
     void textGoesOnAfterALostLine();
 
 private:
@@ -431,6 +432,22 @@ void TestSharedBoard::comesBackToWhatShows()
     QTest::qWait(300);
     QCOMPARE(read("posterTabs", "currentIndex").toInt(), 2);
     QCOMPARE(int(asked), 2); // nothing was loaded anew
+}
+
+// Its file has gone since.
+void TestSharedBoard::showsWhatWasOpenedToWhoComesLate()
+{
+    const QTemporaryDir disk;
+    QVERIFY(writeLesson(disk.filePath("Lesson.edb")));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
+    TestMember teacher(0, m_cloud);
+    teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(!teacher.ask("boardContent").toArray().isEmpty());
+    QVERIFY(QFile::remove(disk.filePath("Lesson.edb")));
+    TestMember anna(1, m_cloud);
+    QTRY_COMPARE(anna.ask("boardContent"), teacher.ask("boardContent"));
 }
 
 // His authority goes with it for a moment.

@@ -150,6 +150,7 @@ private slots:
     void offersWhatWasOnlyDrawn();
     void keepsABoardThatTheCloudRefuses();
     void savesADeletedBoardAnew();
+    void savesBesideWhatOthersSaved();
     void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
@@ -210,6 +211,7 @@ void TestBoardSaving::init()
 {
     QDir(dataFolder()).removeRecursively();
     QFile::remove(CloudData::path("recent.json"));
+    QDir(CloudData::path("handed-in")).removeRecursively();
     setServer(There);
     m_uploadTime = 0;
     m_folderTime = 0;
@@ -379,7 +381,7 @@ void TestBoardSaving::leavesNothingBehind()
         if (user->isOpen() && user->board()->isModified())
             parts += "changed";
         const QStringList kept = filesBelow(dataFolder());
-        if (!kept.filter(QRegularExpression("^\\d+-\\d+-Rain.edb$")).isEmpty())
+        if (!kept.filter(QRegularExpression("^\\d+-\\d+-(v[0-9a-f]+-)?Rain.edb$")).isEmpty())
             parts += "kept";
         return parts.join(' ');
     };
@@ -597,6 +599,45 @@ void TestBoardSaving::savesADeletedBoardAnew()
     QCOMPARE(filesBelow(dataFolder()), QStringList());
 }
 
+// Two work on it at once. Who saves second gets a board of his own, also when his program has ended before.
+void TestBoardSaving::savesBesideWhatOthersSaved()
+{
+    const auto first = openToEdit(OwnBoard), second = openToEdit(OwnBoard), third = openToEdit(OwnBoard);
+    first->draw();
+    first->answer({Yes});
+    const QByteArray before = savedContent(OwnBoard);
+    first->press("closeBtn");
+    QTRY_VERIFY(!first->isOpen());
+    const QByteArray theirs = savedContent(OwnBoard);
+    QVERIFY(theirs != before);
+
+    const QString own = "Rain (Clara Weiss)";
+    const auto namesOfOwn = [&] {
+        QStringList names;
+        for (const CoursewareFolder::File &file : m_files.files())
+            names += file.name;
+        return names.filter(own);
+    };
+    second->draw(300);
+    second->answer({Yes});
+    second->press("closeBtn");
+    QTRY_VERIFY(!second->isOpen());
+    QCOMPARE(namesOfOwn(), QStringList(own + ".edb"));
+
+    third->draw(250);
+    third->press("m_EditSaveBtn");
+    QTRY_VERIFY(!third->board()->isModified());
+    delete third->editor();
+    const auto back = open(OwnBoard, 0, Sample, {Yes, Yes});
+    QTRY_COMPARE(back->questions().size(), 1);
+    QTRY_VERIFY(back->find("m_EditSaveBtn")->isEnabled());
+    back->press("closeBtn");
+    QTRY_VERIFY(!back->isOpen());
+    QCOMPARE(namesOfOwn().size(), 2);
+    QCOMPARE(savedContent(OwnBoard), theirs);
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
 // Its program has ended before it was saved for the first time.
 void TestBoardSaving::offersANewBoardToOneWindow()
 {
@@ -729,7 +770,7 @@ void TestBoardSaving::keepsBoardsOfOneNameApart()
     // Of each the saved board and the copy.
     const QStringList files = filesBelow(dataFolder());
     QCOMPARE(files.filter("Rain.edb").size(), 4);
-    QCOMPARE(files.filter("99-7-Rain.edb").size(), 1);
+    QCOMPARE(files.filter("99-7-").size(), 1);
 
     one->press("closeBtn");
     QTRY_VERIFY(one->find("m_EditCancelBtn")->isEnabled());
@@ -751,7 +792,7 @@ void TestBoardSaving::survivesItsProgram()
     QProcess program;
     program.start(QCoreApplication::applicationFilePath(), {SaveUntilKilled, sampleAddress(), when});
     QDir cache(dataFolder().filePath("CloudEdb/CacheFile"));
-    QTRY_VERIFY(filesBelow(cache).contains("99-7-Rain.edb"));
+    QTRY_VERIFY(!filesBelow(cache).filter("99-7-").isEmpty());
     program.kill();
     QVERIFY(program.waitForFinished());
     QVERIFY(filesBelow(cache).size() > 1);

@@ -1,4 +1,5 @@
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/contentversion.h>
 
 #include <QDateTime>
 #include <QEventLoop>
@@ -37,6 +38,7 @@ private slots:
     void whatOneSendsHisChatsGet();
     void refusesWhatItCannotKeep();
     void aNewFileTakesNoOthersPlace();
+    void whatAClassHasOpenedStays();
     void knowsAFileByItsOwnRecord();
     void anAuthorKeepsOthersFromWriting();
     void aRemovedBookmarkIsNoOther();
@@ -293,6 +295,21 @@ void TestCloudProgram::aNewFileTakesNoOthersPlace()
     for (const char *content : {"first", "second"})
         ask(CloudApi::UploadFile, {{"fileName", name}}, content);
     QCOMPARE(count(), before + 2);
+}
+
+// As it was opened, also when its file has changed since, and the cloud has ended.
+void TestCloudProgram::whatAClassHasOpenedStays()
+{
+    const auto opened = [this](const QString &version) {
+        return send("courseware/Notes.txt", {{"contentVersion", version}})->readAll();
+    };
+    const QByteArray before = opened(CurrentVersion);
+    ask(CloudApi::EditFile,
+        {{"userFileId", QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()))}}, "new");
+    startProgram();
+    QCOMPARE(contentOf("Notes.txt"), "new");
+    QVERIFY(before != "new");
+    QCOMPARE(opened(contentVersion(before)), before);
 }
 
 // Neither an upload beside it nor a copy's original says what a file is.

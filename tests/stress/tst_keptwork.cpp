@@ -28,6 +28,8 @@ private slots:
     void nothingIsLost();
     void outsideAClass_data();
     void outsideAClass();
+    void whoSavesSecondReplacesNothing_data();
+    void whoSavesSecondReplacesNothing();
 
 private:
     CloudServer m_cloud;
@@ -418,6 +420,54 @@ void TestKeptWork::outsideAClass()
     };
     QTRY_VERIFY_WITH_TIMEOUT(isThere(), Patience);
     member->kill(); // else it asks whether to save
+}
+
+void TestKeptWork::whoSavesSecondReplacesNothing_data()
+{
+    QTest::addColumn<int>("kind");
+    for (size_t kind = 0; kind < WorkKinds::SharedFiles.size(); ++kind)
+        QTest::newRow(WorkKinds::SharedFiles[kind].name) << int(kind);
+}
+
+// Two have the same file open. What both have made of it is there in the end, and each can tell where.
+void TestKeptWork::whoSavesSecondReplacesNothing()
+{
+    QFETCH(int, kind);
+    const WorkKinds::SharedFile &file = WorkKinds::SharedFiles[size_t(kind)];
+    const QTemporaryDir computers;
+    const auto start = [&](int seat) {
+        for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
+            qputenv(folder, computers.filePath(QString::number(seat)).toLocal8Bit());
+        return std::make_unique<TestMember>(seat, m_cloud);
+    };
+    const auto teacher = start(0), student = start(1);
+    teacher->ask("authorize", {{"user", double(student->userId())}, {"on", true}});
+    const auto open
+        = [&](TestMember &member) { QTRY_VERIFY_WITH_TIMEOUT(file.open(member, file.fileName), Patience); };
+    const auto save = [&](TestMember &member, const QString &mark) {
+        QTRY_VERIFY_WITH_TIMEOUT(file.work(member, mark), Patience);
+        member.ask("tips");
+        file.save(member);
+        QTRY_VERIFY_WITH_TIMEOUT(!WorkKinds::savedWith(mark).isEmpty(), Patience);
+    };
+    const QStringList marks{QString("f%1f00a").arg(kind), QString("f%1f00b").arg(kind)};
+    if (file.isHomework) { // it is the student's before his teacher gets it
+        QTRY_VERIFY(student->ask("openHandedIn", {{"file", file.fileName}}).toBool());
+        save(*student, "f0f00c");
+    }
+    open(*student);
+    open(*teacher);
+    save(*student, marks[0]);
+    save(*teacher, marks[1]);
+    QCOMPARE(WorkKinds::savedWith(marks[0]), file.fileName);
+    const QString second = WorkKinds::savedWith(marks[1]);
+    QVERIFY(second != file.fileName);
+    QString texts;
+    QTRY_VERIFY2(
+        (texts += QJsonDocument(teacher->ask("tips").toArray()).toJson()).contains("as “" + second + "”"),
+        qPrintable(texts));
+    for (const auto *member : {&teacher, &student})
+        (*member)->kill(); // else they ask whether to save
 }
 
 QTEST_GUILESS_MAIN(TestKeptWork)

@@ -6,7 +6,9 @@
 #include <sharingwidget/sharingwidget.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
+#include <shell/filelist.h>
 #include <shell/fileplaces.h>
+#include <shell/fileswindow.h>
 
 #include <BrowserControl/qcefwebview.h>
 #include <ExtensionHost/extension.h>
@@ -18,6 +20,7 @@
 #include <QJsonArray>
 #include <QMouseEvent>
 #include <QPointer>
+#include <QPushButton>
 #include <QTest>
 
 namespace {
@@ -26,14 +29,21 @@ using namespace BoardToolType;
 using KvoPainterBase::KvoPainter;
 
 // What he has open outside the class; null while that isn't there.
-template <class Window, class Part>
-Part *partOutside()
+template <class Window>
+Window *windowOutside()
 {
     for (QWidget *window : QApplication::topLevelWidgets()) {
         if (window->isVisible() && qobject_cast<Window *>(window))
-            return window->findChild<Part *>();
+            return qobject_cast<Window *>(window);
     }
     return nullptr;
+}
+
+template <class Window, class Part>
+Part *partOutside()
+{
+    const Window *window = windowOutside<Window>();
+    return window ? window->template findChild<Part *>() : nullptr;
 }
 
 // Of the "window", null while it has none; without it the class's own. "outside": in the board editor.
@@ -119,6 +129,52 @@ const MemberCommand openOutside("openOutside", [](const QJsonObject &arguments) 
             FilePlace::all(true).first().open(*manager, {files, i, 0, user, &window});
     }
     return QJsonValue(!files.isEmpty()); // else the cloud is still being asked
+});
+
+// The "file" under "Homework" in "My files", where "about" stands beside its name. False: there is none yet.
+const MemberCommand openHandedIn("openHandedIn", [](const QJsonObject &arguments) {
+    emit Member::client().window().filesRequested();
+    const auto *files = windowOutside<FilesWindow>();
+    auto *places = files->findChild<QListWidget *>(QStringLiteral("places"));
+    const QVector<FilePlace> all = FilePlace::all(true);
+    for (int i = 0; i < all.size(); ++i) {
+        if (all.at(i).hasHandedIn)
+            places->setCurrentRow(i);
+    }
+    auto *list = files->findChild<FileList *>();
+    const QString start = arguments.value("file").toString() + QLatin1Char('\n');
+    for (QListWidgetItem *item : list->findItems(start, Qt::MatchStartsWith)) {
+        if (!item->text().contains(arguments.value("about").toString()))
+            continue;
+        emit list->itemActivated(item);
+        return true;
+    }
+    return false;
+});
+
+// The board that he looks at. False: it can't be written on yet.
+const MemberCommand editOutside("editOutside", [](const QJsonObject &) {
+    const auto *editor = windowOutside<EdbEditorPreview>();
+    if (!editor)
+        return false;
+    auto *edit = editor->findChild<QPushButton *>(QStringLiteral("m_EditSaveBtn"));
+    const bool isEditing = editor->findChild<QPushButton *>(QStringLiteral("m_EditCancelBtn"))->isVisible();
+    if (!isEditing && edit->isEnabled())
+        edit->click();
+    return isEditing;
+});
+
+// As by its button: asks whether to save, in a modal box.
+const MemberCommand closeOutside("closeOutside", [](const QJsonObject &) {
+    if (auto *editor = windowOutside<EdbEditorPreview>())
+        editor->close();
+    else if (auto *preview = windowOutside<CoursewarePreviewWidget>())
+        QMetaObject::invokeMethod(preview, "on_btn_close_clicked");
+    return QJsonValue();
+});
+
+const MemberCommand isOpenOutside("isOpenOutside", [](const QJsonObject &) {
+    return windowOutside<EdbEditorPreview>() || windowOutside<CoursewarePreviewWidget>();
 });
 
 const MemberCommand scriptOutside("scriptOutside", [](const QJsonObject &arguments) {

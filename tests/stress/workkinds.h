@@ -6,7 +6,12 @@
 #include <cloud/clouddata.h>
 #include <cloud/coursewarefolder.h>
 
+#include <KvoBase/wholefile.h>
+#include <KvoPainter/edbfile.h>
+
+#include <QColor>
 #include <QDir>
+#include <QDirIterator>
 #include <QJsonDocument>
 #include <QTest>
 
@@ -109,6 +114,14 @@ inline QString readCode(TestMember &member, const QString &id)
     return text;
 }
 
+inline bool writeCode(TestMember &member, const QString &id, const QString &mark)
+{
+    return script(
+        "(editor => editor && editor.CodeMirror.getValue() && !editor.CodeMirror.getOption('readOnly')"
+        " ? (editor.CodeMirror.replaceRange('%1 ', {line: 0, ch: 0}, undefined, '+input'), true) : false)"
+        "(document.querySelector('.CodeMirror'))")(member, id, mark);
+}
+
 // Begins the exercise, or goes on with it.
 inline void openExercise(TestMember &teacher)
 {
@@ -168,12 +181,7 @@ inline const std::vector<Kind> Kinds{
             "(number => window.sheet ? (sheet.change('DEFGHIJ'[number / 50 | 0] + (40 + number % 50), '%1'),"
             " true) : false)(parseInt('%1', 16) % 350)"),
         read("window.sheet ? Object.values(sheet.changes).join(' ') : ''")},
-    {"code", "Prime numbers.py", file("Prime numbers.py"),
-        script(
-            "(editor => editor && editor.CodeMirror.getValue() && !editor.CodeMirror.getOption('readOnly')"
-            " ? (editor.CodeMirror.replaceRange('%1 ', {line: 0, ch: 0}, undefined, '+input'), true) : false)"
-            "(document.querySelector('.CodeMirror'))"),
-        readCode, Kind::IsKept, "btn_save"},
+    {"code", "Prime numbers.py", file("Prime numbers.py"), writeCode, readCode, Kind::IsKept, "btn_save"},
     {"online document", "Field trip.edoc", file("Field trip.edoc"),
         script(
             "(text => text && text.value && !text.readOnly ? (text.setRangeText('%1 ', 0, 0), text.oninput(),"
@@ -256,6 +264,101 @@ inline const std::vector<Kind> KindsOutside{
         [](TestMember &member, const QString &) {
             return QString(QJsonDocument(member.ask("boardContent", {{"outside", true}}).toArray()).toJson());
         }},
+};
+
+// --- Files that two have open at once, each in a window of his own
+
+struct SharedFile
+{
+    const char *name;
+    QString fileName;
+    std::function<bool(TestMember &member, const QString &fileName)> open; // these are false: not yet
+    std::function<bool(TestMember &member, const QString &mark)> work;
+    std::function<void(TestMember &member)> save;
+    bool isHomework = false;
+};
+
+inline QJsonObject ownWindow(TestMember &member)
+{
+    for (const QJsonValue &window : member.ask("windows").toArray()) {
+        if (window["id"].toString().endsWith(QString::number(member.userId())))
+            return window.toObject();
+    }
+    return {};
+}
+
+inline bool drawOutside(TestMember &member, const QString &mark)
+{
+    return member.ask("drawLine", {{"outside", true}, {"colour", '#' + mark}, {"place", placeOf(mark)}})
+        .toBool();
+}
+
+inline void closeAndSave(TestMember &member)
+{
+    member.tell("closeOutside");
+    QTRY_VERIFY_WITH_TIMEOUT(member.ask("dialog").isObject(), Patience);
+    member.tell("press", {{"button", "Yes"}});
+    QTRY_VERIFY_WITH_TIMEOUT(!member.ask("isOpenOutside").toBool(), Patience);
+}
+
+// The file of the cloud that has this mark; empty: none.
+inline QString savedWith(const QString &mark)
+{
+    for (const char *folder : {"files", "handed-in"}) {
+        QDirIterator files(CloudData::path(folder), QDir::Files, QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            const QByteArray content = WholeFile::read(files.next());
+            const QVector<BoardEdit> edits = EdbFile::fromBytes(content).value_or(EdbFile()).edits;
+            const bool isDrawn = std::any_of(edits.begin(), edits.end(), [&mark](const BoardEdit &edit) {
+                const auto *stroke = std::get_if<BeginStroke>(&edit);
+                return stroke && QColor(stroke->color).name() == '#' + mark;
+            });
+            if (isDrawn || content.contains(mark.toUtf8()))
+                return files.fileName();
+        }
+    }
+    return {};
+}
+
+inline const std::vector<SharedFile> SharedFiles{
+    {"code file", "Prime numbers.py",
+        [](TestMember &member, const QString &fileName) {
+            member.ask("open", {{"file", fileName}});
+            return true;
+        },
+        [](TestMember &member, const QString &mark) {
+            const QJsonObject window = ownWindow(member);
+            return !window.isEmpty() && writeCode(member, window["id"].toString(), mark);
+        },
+        [](TestMember &member) {
+            member.ask("pushButton", {{"window", ownWindow(member)["id"]}, {"widget", "btn_save"}});
+        }},
+    {"board", "Rain.edb",
+        [](TestMember &member, const QString &fileName) {
+            return member.ask("openOutside", {{"file", fileName}}).toBool();
+        },
+        [](TestMember &member, const QString &mark) {
+            return member.ask("editOutside").toBool() && drawOutside(member, mark);
+        },
+        closeAndSave},
+    {"game", "Light the squares.egame",
+        [](TestMember &member, const QString &fileName) {
+            if (!member.ask("isOpenOutside").toBool())
+                member.ask("openOutside", {{"file", fileName}});
+            return scriptOutside(member, moveOfSampleGame("000000")).toBool(); // it is there now
+        },
+        [](TestMember &member, const QString &mark) {
+            return scriptOutside(member, moveOfSampleGame(mark)).toBool();
+        },
+        closeAndSave},
+    {"homework", "Rain.edb",
+        [](TestMember &member, const QString &fileName) {
+            return member.ask("openHandedIn", {{"file", fileName}, {"about", "handed in"}}).toBool();
+        },
+        [](TestMember &member, const QString &mark) {
+            return member.ask("editOutside").toBool() && drawOutside(member, mark);
+        },
+        closeAndSave, true},
 };
 
 } // namespace WorkKinds

@@ -88,6 +88,7 @@ private slots:
     void savesAfterComingBack();
     void asksBeforeItCloses();
     void savesADeletedFileAnew();
+    void savesBesideWhatOthersSaved();
     void keepsWhatOthersClose();
     void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
@@ -370,6 +371,33 @@ void TestCodeFiles::savesADeletedFileAnew()
         "“deleted.txt” was no longer in the cloud. It has been saved there again, as a new file."));
     QTRY_COMPARE(content("deleted.txt"), QByteArray("new text"));
     QTRY_COMPARE(code.message(), "Saved.");
+}
+
+// He goes on with a file of his own.
+void TestCodeFiles::savesBesideWhatOthersSaved()
+{
+    const QString own = "plan (Clara Weiss).txt";
+    write("plan.txt", "text");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacher.open(m_folder, "plan.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QVERIFY(teacher.type("new "));
+    QTRY_COMPARE(teacher.text(), "new text");
+    write("plan.txt", "theirs");
+    teacherMember.ask("tips");
+    teacher.save();
+    QTRY_VERIFY(teacherMember.ask("tips").toArray().contains("Somebody else has saved “plan.txt” meanwhile. "
+                                                             "That version stays; yours lies beside it now, "
+                                                             "as “plan (Clara Weiss).txt”."));
+    QTRY_COMPARE(student.window()["name"], QJsonValue(own));
+    teacherMember.takePicture("code saved beside");
+
+    QVERIFY(teacher.type("more "));
+    QTRY_VERIFY(teacher.text().contains("more "));
+    teacher.save();
+    QTRY_COMPARE(content(own), teacher.text().toUtf8());
+    QCOMPARE(content("plan.txt"), "theirs");
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

@@ -71,7 +71,9 @@ int main(int argc, char *argv[])
         = disk.isEmpty() ? CoursewareFolder::sample(saved) : CoursewareFolder::sampleWithFiles(disk, saved);
     server->setHandler([folder, &door](const CloudRequest &request) {
         const CloudAnswer answer = folder(request);
-        if (request.path == CloudApi::ShareToChats) // the server has a thread of its own
+        const bool isForOthers
+            = request.path == CloudApi::ShareToChats || request.path == QLatin1String("desktop/homework");
+        if (isForOthers) // the server has a thread of its own
             QMetaObject::invokeMethod(
                 qApp, [&door] { door.greetAgain(); }, Qt::QueuedConnection);
         return answer;

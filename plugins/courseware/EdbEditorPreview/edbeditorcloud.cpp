@@ -15,6 +15,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
+#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
@@ -221,6 +222,8 @@ void EdbEditorPreview::onSaveToCloudDiskSucess(qulonglong fileId)
     changesArrived();
     if (upload.becomesSource)
         takeOver(fileId, upload.name);
+    if (fileId == m_fileId)
+        m_base = baseOf(WholeFile::read(upload.path));
 
     QMap<QString, QVariant> values = originOf(m_fileKey);
     values.insert(QStringLiteral("file_type"), QStringLiteral("Zembra板书"));
@@ -259,13 +262,13 @@ void EdbEditorPreview::takeOver(quint64 fileId, const QString &name)
     emit signalUploadCloudSucess(m_fileId, m_fileName);
 }
 
-// Somebody has deleted its file meanwhile.
-void EdbEditorPreview::goOnAs(quint64 newFileId)
+// Somebody has deleted its file meanwhile, or saved another content.
+void EdbEditorPreview::goOnAs(quint64 newFileId, const QString &name)
 {
     if (m_fileKey.sourceKind == FileKey::OrganisationDisk)
         m_fileKey.sourceKind = FileKey::OwnDisk;
     m_cache.takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
-    takeOver(newFileId, BoardCache::fileNameOf(m_fileName));
+    takeOver(newFileId, name);
 }
 
 // --- In place of the board's own file
@@ -279,17 +282,18 @@ void EdbEditorPreview::uploadLastSave()
     showButtons();
 
     const QPointer<EdbEditorPreview> self(this);
-    const auto onSaved = [self](int networkError, int errorNo, quint64 fileId, const QString &errorString) {
+    const auto onSaved = [self](int networkError, int errorNo, quint64 fileId, const QString &fileName,
+                             const QString &errorString) {
         if (!self)
             return;
         if (networkError == 0 && errorNo == 1 && fileId != self->m_fileId)
-            self->goOnAs(fileId);
+            self->goOnAs(fileId, fileName);
         self->onEditFileOnline({}, networkError, errorNo, errorString);
     };
     const auto onAnswer
         = [fileId = m_fileId,
-              answer = orAsNewFile(m_fileKey, BoardCache::fileNameOf(m_fileName), m_upload->path, onSaved)](
-              const QString &, int networkError, int errorNo, const QString &errorString) {
+              answer = orAsNewFile(m_fileKey, m_base, BoardCache::fileNameOf(m_fileName), m_upload->path,
+                  onSaved)](const QString &, int networkError, int errorNo, const QString &errorString) {
               answer(networkError, errorNo, fileId, errorString);
           };
     const auto request = m_fileKey.sourceKind == FileKey::OrganisationDisk
@@ -299,10 +303,10 @@ void EdbEditorPreview::uploadLastSave()
     // The file is read before the request returns.
     QtConcurrent::run(&m_writer,
         [=, fileId = m_fileId, courseId = m_fileKey.courseId, path = m_upload->path,
-            sourceKind = m_fileKey.sourceKind, schoolId = quint64(schoolId())] {
+            sourceKind = m_fileKey.sourceKind, schoolId = quint64(schoolId()), base = m_base] {
             QString taskId;
             (FileUploadManager::instance()->*request)(
-                taskId, fileId, courseId, path, sourceKind, folderId, schoolId, onAnswer);
+                taskId, fileId, courseId, path, sourceKind, folderId, schoolId, onAnswer, base);
         });
 }
 
@@ -364,6 +368,8 @@ void EdbEditorPreview::changesArrived()
         m_hasUnuploadedChanges = false;
         removeLater(std::exchange(m_localCachePath, {}));
         removeLater(std::exchange(m_localSaveFile, {}));
+        if (m_fileId != 0)
+            m_cache.takeUnsentBoard(m_fileId, {}); // the next copy is based on what has arrived
     }
     QtConcurrent::run(&m_writer, [this, fileId = m_fileId] { m_cache.noteArrival(fileId); });
 }

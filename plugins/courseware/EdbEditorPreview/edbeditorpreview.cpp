@@ -181,7 +181,10 @@ void EdbEditorPreview::loadEdbFinishedSlot()
     if (std::exchange(m_isLoadingCache, false)) {
         m_hasUnuploadedChanges = true;
         m_isUndecided = true; // the cloud may have newer ones
+        m_base = baseIn(m_localCachePath);
         m_localCachePath = m_cache.takeUnsentBoard(m_fileId, m_localCachePath);
+    } else if (!m_hasUnuploadedChanges) {
+        m_base = m_edbView->sourceVersion();
     }
     m_isLoading = false;
     m_isLoaded = true;

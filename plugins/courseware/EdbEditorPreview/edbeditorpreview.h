@@ -5,6 +5,7 @@
 #include "EdbEditorPreview/boardleaving.h"
 #include "EdbEditorPreview/boardupload.h"
 
+#include <KvoBase/contentversion.h>
 #include <KvoUtils/filetransferstate.h>
 
 #include <QMap>
@@ -237,7 +238,7 @@ private:
     void changesArrived();
     void removeLater(const QString &path);
     void takeOver(quint64 fileId, const QString &name);
-    void goOnAs(quint64 newFileId);
+    void goOnAs(quint64 newFileId, const QString &name);
     void requestSourcePath();
     void addRecentOpen(FileKey key);
     void showBalloonTip(const QString &text);
@@ -262,6 +263,7 @@ private:
     QString m_edbUrl;
     quint64 m_ownerUid = 0;
     quint64 m_fileId = 0; // 0: not in the cloud yet
+    BaseVersions m_base; // of the changes
     QString m_localFilePath;
     bool m_hasEditPermission = false;
     bool m_isLoaded = false;

@@ -142,7 +142,7 @@ void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::funct
     showButtons();
     m_fileName = BoardCache::fileNameOf(m_fileName);
     const QString path = m_cache.savedBoard(m_fileName);
-    const QString copy = m_cache.ownUnsentBoard(m_fileId, m_fileName);
+    const QString copy = m_cache.ownUnsentBoard(m_fileId, withBase(m_fileName, m_base));
     qInfo() << "m_localSaveFile" << path << copy;
 
     BoardFileType type = BoardFileType::board(imageMode);

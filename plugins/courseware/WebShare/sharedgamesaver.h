@@ -21,7 +21,6 @@ public:
     void requestClose(); // asks first when something is unsaved, and waits for a save that runs
 
 signals:
-    void renamed(const QString &fileName);
     void mayClose();
 
 private:

@@ -85,6 +85,7 @@ void CodeEditorForm::fileDownloaded(const QByteArray &bytes)
     case Game: {
         const GameFile game = GameFile::read(bytes);
         m_gameSaver->setImage(game.image);
+        m_gameSaver->setBase(baseOf(bytes));
         showPage(game.page.isEmpty() ? game.page : m_gameSaver->begin(game.page));
         break;
     }

@@ -2,6 +2,8 @@
 
 #include "filekey.h"
 
+#include <KvoBase/contentversion.h>
+
 #include <memory>
 
 class UnsentText;
@@ -45,6 +47,7 @@ struct CodeFile
     bool isNewFile = false;
     bool isMade = false; // new, by this member: he may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
+    BaseVersions base; // of what was written since
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
     QString givenUpText; // its user has closed it without saving

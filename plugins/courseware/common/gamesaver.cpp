@@ -39,7 +39,7 @@ GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key)
     : QObject(window)
     , m_window(window)
     , m_button(button)
-    , m_file{key, QString(), QUrl()}
+    , m_file{key, {}, QString(), QUrl()}
 {
     updateButton();
     connect(button, &QPushButton::clicked, this, &GameSaver::save);
@@ -156,15 +156,19 @@ QByteArray GameSaver::beginSave(const QString &fileName)
     m_isSaving = true;
     m_stateInFile = m_state;
     updateButton();
-    return GameFile{fileName, m_file.image, m_state}.toBytes();
+    const QByteArray game = GameFile{fileName, m_file.image, m_state}.toBytes();
+    m_baseInFile = baseOf(game);
+    return game;
 }
 
 // The game may have gone on meanwhile.
 void GameSaver::endSave(bool success, bool)
 {
     m_isSaving = false;
-    if (success)
+    if (success) {
         m_start = m_file.state = m_stateInFile;
+        m_file.base = m_baseInFile;
+    }
     keepUnsaved();
     updateButton();
     if (std::exchange(m_savesAgain, false) && success && isChanged())
@@ -184,17 +188,22 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
     }
     const auto params = m_file.key.previewParams ? *m_file.key.previewParams : FilePreviewParamPod();
     const QPointer<GameSaver> guard(this);
-    const auto onAnswer = [guard, folder](
-                              int networkError, int errorNo, quint64 userFileId, const QString &) {
+    const auto onAnswer = [guard, folder, former = fileName](int networkError, int errorNo,
+                              quint64 userFileId, const QString &fileName, const QString &) {
         const bool isSaved = networkError == 0 && errorNo == 1;
         if (guard && isSaved)
             guard->setUserFileId(userFileId);
+        if (guard && isSaved && fileName != former) {
+            guard->m_file.key.fileName = fileName;
+            emit guard->renamed(fileName);
+        }
         if (guard)
             guard->endSave(isSaved, networkError == 0 && !isSaved && !WebProxyError::isPassing(errorNo));
     };
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, userFileId, 0, path, m_file.key.sourceKind,
-        params.folderId, quint64(params.sid), orAsNewFile(m_file.key, fileName, path, onAnswer));
+        params.folderId, quint64(params.sid), orAsNewFile(m_file.key, m_file.base, fileName, path, onAnswer),
+        m_file.base);
 }
 
 // --- Hint

@@ -2,6 +2,8 @@
 
 #include "filekey.h"
 
+#include <KvoBase/contentversion.h>
+
 #include <QObject>
 #include <QPointer>
 #include <QTimer>
@@ -26,6 +28,7 @@ public:
     ~GameSaver() override;
 
     void setImage(const QString &address) { m_file.image = address; }
+    void setBase(const BaseVersions &base) { m_file.base = base; }
     void follow(const QCefWebView *view); // that shows the game, which isn't loaded yet
     bool isChanged() const { return !m_isLost && m_state != m_file.state; }
     void placeSaveTip(); // the window has got another size
@@ -43,6 +46,7 @@ public:
 
 signals:
     void saved(bool success);
+    void renamed(const QString &fileName); // it goes on as another file
 
 protected:
     QByteArray beginSave(const QString &fileName); // gives the new content of the file
@@ -64,12 +68,14 @@ private:
     struct // as the game was saved last, or opened
     {
         FileKey key;
+        BaseVersions base;
         QString image; // address
         QUrl state;
     } m_file;
     QUrl m_start; // as its file says
     QUrl m_state; // now
     QUrl m_stateInFile; // that is being saved
+    BaseVersions m_baseInFile;
     bool m_hasBegun = false; // before, another address is no other state
     bool m_isLost = false; // its page couldn't be loaded
     bool m_isSaving = false;

@@ -4,6 +4,8 @@
 #include "textid.h"
 
 #include <KvoBase/webproxyerror.h>
+#include <KvoBase/wholefile.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QApplication>
@@ -11,38 +13,50 @@
 
 namespace {
 
-// On the screen: the file's window may close now.
-void tellOfNewFile(const QString &name)
+QString shown(const QString &name)
 {
-    constexpr int NoticeMs = 5000;
     constexpr int MostWidth = 300;
-    const QString shownName = QApplication::fontMetrics().elidedText(name, Qt::ElideMiddle, MostWidth);
-    SimpleMessagePopup::popupSimpleMessage(trId("ID_SavedAsNewFile").arg(shownName), NoticeMs, nullptr);
+    return QApplication::fontMetrics().elidedText(name, Qt::ElideMiddle, MostWidth);
+}
+
+// On the screen: the file's window may close now.
+void tell(const QString &text)
+{
+    constexpr int NoticeMs = 8000;
+    SimpleMessagePopup::popupSimpleMessage(text, NoticeMs, nullptr);
 }
 
 } // namespace
 
 // To the folder that the file was opened from, where that is the user's own.
-FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const QString &fileName, const QString &path,
-    const FileUploadManager::EditAnswer1 &answer)
+FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
+    const QString &fileName, const QString &path, const SavedFileAnswer &answer)
 {
     const bool isOwn = key.sourceKind == FileKey::OwnDisk && key.previewParams;
     const quint64 folderId = isOwn ? key.previewParams->folderId : 0;
     const quint64 courseId = key.isClassFile ? key.courseId : 0;
-    const auto onNewFile = [answer, fileName](const QString &, int networkError, int errorNo,
-                               quint64 userFileId, const QString &errorString) {
-        if (networkError == 0 && errorNo == 1)
-            tellOfNewFile(fileName);
-        answer(networkError, errorNo, userFileId, errorString);
-    };
-    return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
-        if (networkError != 0 || !WebProxyError::isMissing(errorNo)) {
-            answer(networkError, errorNo, userFileId, errorString);
-            return;
-        }
+    const auto saveBeside = [=](const QString &wantedName) {
+        const auto onNewFile = [=](const QString &, int networkError, int errorNo, quint64 userFileId,
+                                   const QString &newName, const QString &errorString) {
+            if (networkError == 0 && errorNo == 1) {
+                if (base)
+                    *base = *baseOf(WholeFile::read(path));
+                tell(newName == fileName ? trId("ID_SavedAsNewFile").arg(shown(fileName))
+                                         : trId("ID_SavedBesideOthers").arg(shown(fileName), shown(newName)));
+            }
+            answer(networkError, errorNo, userFileId, newName, errorString);
+        };
         QString taskId;
-        FileUploadManager::instance()->requestUploadFile(taskId, path, fileName, folderId, 0,
+        FileUploadManager::instance()->requestUploadFile(taskId, path, wantedName, folderId, 0,
             QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), onNewFile, nullptr,
             courseId);
+    };
+    return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
+        if (networkError == 0 && WebProxyError::isMissing(errorNo))
+            saveBeside(fileName);
+        else if (networkError == 0 && WebProxyError::isOutdated(errorNo))
+            saveBeside(nameOfOwnVersion(fileName, KvoEngine::CoreEngine::instance()->nickname()));
+        else
+            answer(networkError, errorNo, userFileId, fileName, errorString);
     };
 }

@@ -4,10 +4,12 @@
 
 struct FileKey;
 
-// A file may be deleted in the cloud while somebody changes it here. Saved, it becomes a new one of the same
-// name, and the user reads so.
+// A file may be deleted in the cloud, or saved by others, while somebody changes it here. What he saves then
+// becomes a new one beside it, and he reads so.
 //
-// answer: to the upload of what lies at path, which has to stay until then. Gets the new file's id if there
-// is one. Give the upload what this returns.
-FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const QString &fileName, const QString &path,
-    const FileUploadManager::EditAnswer1 &answer);
+// path: of what is uploaded; it has to stay until the answer, which has the id and name under which it lies
+// now. Give the upload what this returns, and the same base.
+using SavedFileAnswer = std::function<void(
+    int networkError, int errorNo, quint64 userFileId, const QString &fileName, const QString &errorString)>;
+FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
+    const QString &fileName, const QString &path, const SavedFileAnswer &answer);

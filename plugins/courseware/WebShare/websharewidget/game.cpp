@@ -88,3 +88,9 @@ void WebShareWidget::setFileImage(const QString &address)
     if (m_gameSaver)
         m_gameSaver->setImage(address);
 }
+
+void WebShareWidget::setFileBase(const BaseVersions &base)
+{
+    if (m_gameSaver)
+        m_gameSaver->setBase(base);
+}

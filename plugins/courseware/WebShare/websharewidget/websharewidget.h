@@ -2,6 +2,8 @@
 
 #include "WebShare/browserwindowbase.h"
 
+#include <KvoBase/contentversion.h>
+
 class BoardInputRouter;
 class SharedGameSaver;
 class QCheckBox;
@@ -25,6 +27,7 @@ public:
     WebShowType webShowType() const { return WebShowType(m_webShowType); }
     void openEda(const QString &content);
     void setFileImage(const QString &address); // of a game
+    void setFileBase(const BaseVersions &base);
     bool mayTakeOver() const;
     void takeOver(); // opens the page here, in place of who has left
 

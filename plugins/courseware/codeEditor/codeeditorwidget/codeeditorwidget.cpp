@@ -178,8 +178,12 @@ void CodeEditorWidget::fetchText()
 void CodeEditorWidget::fetchSavedText()
 {
     FileDownloader::fetch(onWebServer(m_codeFileUrl), this, [this](const QByteArray &bytes) {
-        if (m_file.savedText.isNull())
-            m_file.savedText = DecodedText(bytes).text;
+        if (!m_file.savedText.isNull())
+            return;
+        m_file.savedText = DecodedText(bytes).text;
+        m_file.base = baseOf(bytes);
+        if (!m_savedVersion.isEmpty()) // somebody may have saved another text since
+            *m_file.base = {m_savedVersion};
     });
 }
 
@@ -187,6 +191,8 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 {
     const DecodedText decoded(bytes);
     m_file.savedText = decoded.text;
+    m_file.base = baseOf(bytes);
+    m_savedVersion = m_file.base->last();
     m_givesWay = !m_paletteStatus.isEmpty();
     startSharing();
     const bool isEarlierVersion = !m_file.key.allowOperate;
@@ -303,18 +309,24 @@ void CodeEditorWidget::onWritten()
 
 void CodeEditorWidget::writeTail(StatusWriter &status)
 {
-    status.text(m_codeFileUrl).text(m_paletteStatus);
+    const QString address = m_savedVersion.isEmpty()
+        ? m_codeFileUrl
+        : withVersion(m_codeFileUrl, m_savedVersion).toString(QUrl::FullyEncoded);
+    status.text(address).text(m_paletteStatus);
 }
 
 bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
 {
-    const QString codeFileUrl = status.text();
+    const QUrl address(status.text());
     const QString palette = status.text();
     if (!status.ok())
         return false;
 
-    if (received.isFirst || !saveRight().maySave) // who has saved it knows where it lies now
+    const QString codeFileUrl = withVersion(address, {}).toString(QUrl::FullyEncoded);
+    if (received.isFirst || !saveRight().maySave) { // who has saved it knows where it lies now
         m_codeFileUrl = codeFileUrl;
+        m_savedVersion = versionIn(address);
+    }
     if (!palette.isEmpty()) { // else it was sent before its sender's page was ready
         m_paletteStatus = palette;
         m_paletteUid = received.sourceUid;

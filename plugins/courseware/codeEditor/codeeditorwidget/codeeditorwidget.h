@@ -93,8 +93,8 @@ private:
     void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
     void uploadEditedFile(const QString &text, SaveReason reason);
-    void onUploaded(
-        int networkError, int errorNo, quint64 userFileId, const QString &errorString, const QString &text);
+    void onUploaded(int networkError, int errorNo, quint64 userFileId, const QString &fileName,
+        const QString &errorString, const QString &text);
     void onSaved(const QString &text);
     void showNotSaved(const QString &reason);
     void showInformation(const QString &text);
@@ -122,6 +122,7 @@ private:
     FileConversion *m_conversion;
 
     QString m_codeFileUrl;
+    QByteArray m_savedVersion; // of the file, for its owner: he may have to start his program again
     QString m_paletteStatus; // the last state of a page, of this member's or another's
     quint64 m_paletteUid = 0; // whose
     bool m_givesWay = false; // a lesson or another member had a text before the file was here

@@ -177,15 +177,16 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     m_previewsConverted = reason == PreviewButton;
 
     const auto &params = m_file.key.previewParams;
-    const auto onAnswer = [guard = QPointer<CodeEditorWidget>(this), text, folder](
-                              int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
-        if (guard)
-            guard->onUploaded(networkError, errorNo, userFileId, errorString, text);
-    };
+    const auto onAnswer
+        = [guard = QPointer<CodeEditorWidget>(this), text, folder](int networkError, int errorNo,
+              quint64 userFileId, const QString &fileName, const QString &errorString) {
+              if (guard)
+                  guard->onUploaded(networkError, errorNo, userFileId, fileName, errorString, text);
+          };
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, m_file.userFileId, 0, path,
         m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0,
-        orAsNewFile(m_file.key, filename(), path, onAnswer));
+        orAsNewFile(m_file.key, m_file.base, filename(), path, onAnswer), m_file.base);
     const bool isHtml = FileTypes::isHtml(filename());
     if (isHtml)
         m_conversion->startConvertProgress();
@@ -194,8 +195,8 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     showConversion(isHtml);
 }
 
-void CodeEditorWidget::onUploaded(
-    int networkError, int errorNo, quint64 userFileId, const QString &errorString, const QString &text)
+void CodeEditorWidget::onUploaded(int networkError, int errorNo, quint64 userFileId, const QString &fileName,
+    const QString &errorString, const QString &text)
 {
     m_isSaving = false;
     m_controlForm->setSaveButtonStatus(true);
@@ -208,6 +209,9 @@ void CodeEditorWidget::onUploaded(
         return;
     }
     m_file.userFileId = userFileId;
+    m_savedVersion = contentVersion(text.toUtf8());
+    setFilename(fileName);
+    m_webView->reportState(); // the others read the name above theirs
     onSaved(text);
     m_conversion->follow(m_file.key, userFileId);
 

@@ -61,6 +61,7 @@ QWidget *CoursewarePreviewWidget::createCodeEditorForm(QString url, int codeType
         m_form.giveUp = [saver] { saver->giveUp(); };
         m_form.placeFloating = [saver] { saver->placeSaveTip(); };
         connect(saver, &GameSaver::saved, this, &CoursewarePreviewWidget::onSaved);
+        connect(saver, &GameSaver::renamed, this, &CoursewarePreviewWidget::setFileName);
     }
     setPrintButtonVisible(false);
 

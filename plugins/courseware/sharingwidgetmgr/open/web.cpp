@@ -35,6 +35,7 @@ struct WebPage
     QSize size = WebShareWidget::OpeningSize;
     QString cbKey;
     QString image; // of a game
+    BaseVersions base; // of its file
 };
 
 QString windowIdOf(WebShowType type)
@@ -76,6 +77,7 @@ void openWebPage(WindowOpener &opener, const WebPage &page)
     if (!page.key.fileName.isEmpty())
         window->setFilename(page.key.fileName);
     window->setFileImage(page.image);
+    window->setFileBase(page.base);
     window->setFocus();
 }
 
@@ -114,7 +116,8 @@ void openInstead(WindowOpener &opener, WebPage page)
         openWebPage(opener, page);
 }
 
-void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, const QString &image)
+void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, const QString &image,
+    const BaseVersions &base = {})
 {
     WebPage page;
     page.key = key;
@@ -122,6 +125,7 @@ void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, con
     page.type = Egame;
     page.isHideAddressBar = true;
     page.image = image;
+    page.base = base;
     openInstead(opener, page);
 }
 
@@ -301,7 +305,7 @@ void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
     FileDownloader::fetch(
         onWebServer(egameFileUrl), m_classScope.get(), [this, fileKey](const QByteArray &data) {
             const GameFile game = GameFile::read(data);
-            openEgame(m_opener, fileKey, game.page.toString(), game.image);
+            openEgame(m_opener, fileKey, game.page.toString(), game.image, baseOf(data));
         });
 }
 

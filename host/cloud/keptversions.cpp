@@ -1,0 +1,39 @@
+#include "keptversions.h"
+
+#include "clouddata.h"
+
+#include <KvoBase/contentversion.h>
+#include <KvoBase/wholefile.h>
+
+#include <QDateTime>
+#include <QDir>
+
+namespace {
+
+constexpr int KeptDays = 2; // no class lasts longer
+
+void keep(const QDir &folder, const QByteArray &content)
+{
+    if (!folder.mkpath(QStringLiteral(".")))
+        return;
+    const QDateTime oldest = QDateTime::currentDateTime().addDays(-KeptDays);
+    for (const QFileInfo &kept : folder.entryInfoList(QDir::Files)) {
+        if (kept.lastModified() < oldest)
+            QFile::remove(kept.filePath());
+    }
+    WholeFile::write(folder.filePath(QString::fromLatin1(contentVersion(content))), content);
+}
+
+} // namespace
+
+CloudAnswer KeptVersions::asAsked(const CloudRequest &request, const CloudAnswer &now)
+{
+    const QString version = QFileInfo(request.fields.value(QStringLiteral("contentVersion"))).fileName();
+    if (version.isEmpty())
+        return now;
+    const QDir folder(CloudData::path(QStringLiteral("versions")));
+    if (version == QLatin1String(CurrentVersion) && !now.bodyFile.isEmpty())
+        keep(folder, now.content());
+    const CloudAnswer kept = CloudAnswer::file(folder.filePath(version));
+    return kept.bodyFile.isEmpty() ? now : kept;
+}
