@@ -112,6 +112,10 @@ void BoardDocument::take(const AddPoints &edit)
     BoardItem *item = find(edit.id);
     if (!item || !item->isLine() || edit.first > item->points.size())
         return; // erased meanwhile
+    const int end = edit.first + edit.points.size();
+    if (end <= item->points.size()
+        && std::equal(edit.points.begin(), edit.points.end(), item->points.begin() + edit.first))
+        return; // a whole line that has come in pieces
 
     const QPoint start = item->points.first();
     for (const QPoint &point : edit.points) {
@@ -123,7 +127,7 @@ void BoardDocument::take(const AddPoints &edit)
     const bool isShape = Ink::isShape(item->shape);
     const InkSpan changedPart = {isShape ? 0 : qMax(0, edit.first - 2) * Ink::CurveStep};
     const QRectF before = Ink::bounds(*item, changedPart);
-    item->points.resize(qMax(item->points.size(), edit.first + edit.points.size()));
+    item->points.resize(qMax(item->points.size(), end));
     std::copy(edit.points.begin(), edit.points.end(), item->points.begin() + edit.first);
     const QRectF after = Ink::bounds(*item, changedPart);
     item->bounds = isShape ? after : item->bounds | after;
