@@ -15,6 +15,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoWidgets/plaincaption.h>
+#include <LinkEngine/classnotices.h>
 #include <LinkEngine/model.h>
 
 #include <QKeyEvent>
@@ -68,6 +69,13 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::notice, this, &ClassroomWindow::showNotice);
+    const auto notices = ClassNotices::instance();
+    connect(notices, &ClassNotices::classHadEnded, this,
+        [this] { showNotice(qtTrId("ID_Desktop_ReconnectedToOther")); });
+    connect(notices, &ClassNotices::lateWorkRefused, this,
+        [this] { showNotice(qtTrId("ID_Desktop_LateWorkRefused")); });
+    connect(notices, &ClassNotices::boardsAreFull, this,
+        [this] { showNotice(qtTrId("ID_Desktop_BoardsAreFull")); });
     connect(m_board, &ClassBoard::barToggled, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::opened, this, &ClassroomWindow::showBoard);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
@@ -231,7 +239,8 @@ void ClassroomWindow::followClass()
             m_extendedScreen->setConnected(isConnected);
         if (isConnected) {
             updateAuthority();
-            showNotice(qtTrId("ID_Desktop_Reconnected"));
+            const bool isTaken = std::exchange(m_hadAuthority, false) && !m_authority;
+            showNotice(isTaken ? qtTrId("ID_Desktop_ReconnectedToWatch") : qtTrId("ID_Desktop_Reconnected"));
         } else {
             m_toast->showUntilNext(qtTrId("ID_Desktop_ConnectionLost"));
         }
@@ -261,6 +270,7 @@ void ClassroomWindow::updateAuthority()
     const bool isNew = authority && !m_authority;
     const bool isLineGone = m_authority && !authority && !model->isUpToDate();
     m_authority = authority;
+    m_hadAuthority |= isLineGone;
 
     m_courseware->setAuthority(authority);
     if (!isLineGone) // else he goes on with what he is writing there

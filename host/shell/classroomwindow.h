@@ -92,5 +92,6 @@ private:
     std::unique_ptr<CoursewareHost> m_courseware;
     std::unique_ptr<ExtendedScreen> m_extendedScreen; // null without courseware
     bool m_authority = false;
+    bool m_hadAuthority = false; // as the line broke
     bool m_isPaletteAside = false; // by the seats, since it was in the way at its usual place
 };

@@ -122,6 +122,9 @@ void BoardDocument::take(const AddPoints &edit)
     const int end = edit.first + edit.points.size();
     if (end < item->points.size())
         return; // an older one once more: the hand has gone on from its last point
+    if (end == item->points.size()
+        && std::equal(edit.points.begin(), edit.points.end(), item->points.begin() + edit.first))
+        return; // a whole line that has come in pieces
 
     const QPoint start = item->points.first();
     for (const QPoint &point : edit.points) {

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr char Version = 1;
+constexpr int HeadSize = 2; // this, and which edit it is
 constexpr quint64 Any = std::numeric_limits<quint32>::max();
 
 // Writer and Reader have the same operations, so the order of the fields stands only once, in fields().
@@ -229,9 +230,16 @@ QByteArray toRecord(BoardEdit edit)
     return QByteArray(writer.bytes.constData(), writer.bytes.size());
 }
 
+int keySizeOf(const AddPoints &edit)
+{
+    Writer writer;
+    BoardId id = edit.id;
+    fields(writer, id);
+    return HeadSize + writer.bytes.size();
+}
+
 std::optional<BoardEdit> fromRecord(const QByteArray &record)
 {
-    constexpr int HeadSize = 2;
     if (record.size() < HeadSize || record.size() > BoardLimits::RecordBytes || record.at(0) != Version)
         return std::nullopt;
 

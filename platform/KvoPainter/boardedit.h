@@ -93,3 +93,5 @@ constexpr int RecordBytes = 256 * 1024;
 // cut short, too long, beyond the limits or of a later version.
 QByteArray toRecord(BoardEdit edit);
 std::optional<BoardEdit> fromRecord(const QByteArray &record);
+// With so many bytes begin the records of all points of the same line, and no others.
+int keySizeOf(const AddPoints &edit);

@@ -1,6 +1,7 @@
 #include "boardlayer.h"
 
 #include <LinkEngine/model.h>
+#include <LinkEngine/wholerecord.h>
 
 #include <algorithm>
 
@@ -21,6 +22,16 @@ void BoardLayer::edit(const BoardEdit &edit)
     if (const auto *text = std::get_if<PlaceText>(&edit))
         m_lastText = text->id;
     send(edit);
+}
+
+void BoardLayer::finishLine(const BoardId &id)
+{
+    const BoardItem *line = m_document.item(id);
+    if (!line || line->points.size() < 2)
+        return;
+    const AddPoints points{id, 1, line->points.mid(1)};
+    const WholeRecord whole(keySizeOf(points));
+    send(points);
 }
 
 // The class tells no member of what he has done himself, so his other boards get it from here.

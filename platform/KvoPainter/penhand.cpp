@@ -57,8 +57,9 @@ void PenHand::drag(const QPointF &place)
 
 void PenHand::release()
 {
-    if (m_sending.isActive())
-        send();
+    m_sending.stop();
+    if (m_stroke)
+        m_layer.finishLine(*m_stroke);
     m_stroke.reset();
 }
 

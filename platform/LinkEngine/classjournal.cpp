@@ -3,6 +3,7 @@
 #include "messageheader.h"
 
 #include <QDateTime>
+#include <QDir>
 #include <QFileInfo>
 
 #include <cstdio>
@@ -11,10 +12,37 @@
 
 namespace {
 
-// Older ones belong to a lesson that has ended since, with everybody's programs.
-constexpr qint64 FreshMs = 6 * ClassJournal::HeartbeatMs;
+// Since the relay's last sign of life. Who has left may have pressed the wrong button; else a line is mended
+// or a computer started anew.
+constexpr qint64 LeftMs = 5 * 60 * 1000;
+constexpr qint64 LostMs = 60 * 60 * 1000;
+constexpr qint64 OldDays = 1;
+
+// Message::now() begins with the computer's start, and the journal may be from before.
+qint64 beginningOfTime()
+{
+    return QDateTime::currentMSecsSinceEpoch() - Message::now();
+}
+
+qint64 ageOf(const QString &path)
+{
+    return QFileInfo(path).lastModified().msecsTo(QDateTime::currentDateTime());
+}
 
 } // namespace
+
+QString ClassJournal::pathOf(const QString &name)
+{
+    const QString chosen = qEnvironmentVariable("XDG_STATE_HOME");
+    const QString state = chosen.isEmpty() ? QDir::homePath() + QStringLiteral("/.local/state") : chosen;
+    const QDir folder(state + QStringLiteral("/classroom"));
+    folder.mkpath(QStringLiteral("."));
+    for (const QFileInfo &journal : folder.entryInfoList({QStringLiteral("*.class*")}, QDir::Files)) {
+        if (journal.lastModified().daysTo(QDateTime::currentDateTime()) > OldDays)
+            QFile::remove(journal.filePath());
+    }
+    return folder.filePath(name + QStringLiteral(".class"));
+}
 
 ClassJournal::ClassJournal(const QString &path)
     : m_path(path)
@@ -22,29 +50,31 @@ ClassJournal::ClassJournal(const QString &path)
 
 ClassJournal::~ClassJournal()
 {
-    QFile::remove(m_path);
+    if (m_haveAllLeft)
+        QFile::remove(m_path);
 }
 
 std::vector<Message> ClassJournal::inherited() const
 {
     std::vector<Message> messages;
     QFile file(m_path);
-    const QDateTime written = QFileInfo(file).lastModified();
-    if (!written.isValid() || written.msecsTo(QDateTime::currentDateTime()) > FreshMs
-        || !file.open(QIODevice::ReadOnly))
+    if (ageOf(m_path) > LostMs || !file.open(QIODevice::ReadOnly))
         return messages;
 
     // The last one may be cut short.
     MessageHeader header;
     while (
         file.read(reinterpret_cast<char *>(&header), sizeof(header)) == sizeof(header) && header.isValid()) {
+        const qint64 time = header.time == 0 ? 0 : header.time - beginningOfTime();
         const Message message{Message::Kind(header.kind), file.read(header.nameSize),
-            file.read(header.dataSize), header.flags, header.uid, header.clientId, header.time,
-            header.serial};
+            file.read(header.dataSize), header.flags, header.uid, header.clientId, time, header.serial,
+            header.keySize};
         if (message.name.size() != header.nameSize || message.data.size() != int(header.dataSize))
             break;
         messages.push_back(message);
     }
+    if (!messages.empty() && messages.back().kind == Message::Left && ageOf(m_path) > LeftMs)
+        messages.clear();
     return messages;
 }
 
@@ -52,8 +82,11 @@ void ClassJournal::append(const std::vector<Message> &messages)
 {
     if (!isWritten())
         return;
+    m_haveAllLeft = !messages.empty() && messages.back().kind == Message::Left;
     for (const Message &message : messages) {
-        const MessageHeader header(message);
+        MessageHeader header(message);
+        if (header.time != 0)
+            header.time += beginningOfTime();
         m_file.write(reinterpret_cast<const char *>(&header), sizeof(header));
         m_file.write(message.name);
         m_file.write(message.data);

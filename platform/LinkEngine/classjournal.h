@@ -6,21 +6,24 @@
 
 #include <vector>
 
-// The memory of a class on disk, where the next relay finds it when this one dies.
+// The memory of a class on disk, where the next relay finds it: also when the computer has been started anew.
 class ClassJournal final
 {
 public:
-    // Only this user may read the file; it goes with this object.
+    // Where members of all of this user's classes look for that of this name. Clears away old ones.
+    static QString pathOf(const QString &name);
+
+    // Only this user may read the file. It goes with this object when all have left the class.
     explicit ClassJournal(const QString &path);
     ~ClassJournal();
 
-    // What a relay that has died just now had written; else nothing.
+    // What a relay had written to whose class somebody may still want to come back; else nothing.
     std::vector<Message> inherited() const;
 
     // Until one of these has failed, and then until the next replace().
     bool isWritten() const { return m_file.isOpen(); }
     qint64 size() const { return m_file.size(); }
-    void append(const std::vector<Message> &messages);
+    void append(const std::vector<Message> &messages); // ends with Message::Left: all have left
     void replace(const std::vector<Message> &messages);
     // Shows that the relay still lives. To be called every HeartbeatMs.
     void touch();
@@ -29,4 +32,5 @@ public:
 private:
     const QString m_path;
     QFile m_file;
+    bool m_haveAllLeft = false;
 };

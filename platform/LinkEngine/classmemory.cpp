@@ -9,9 +9,6 @@
 
 namespace {
 
-// What a message takes beside its name and data, roughly.
-constexpr qint64 Overhead = 128;
-
 // Who was away for longer than that may bring something back.
 constexpr int MostEnds = 1000;
 
@@ -92,21 +89,36 @@ bool ClassMemory::isTextStep(const Message &message)
 
 bool ClassMemory::hasRoomFor(const Message &message) const
 {
-    if (m_bytes + message.size() + Overhead > MostBytes)
-        return false;
     if (message.kind != Message::Status)
-        return true;
+        return m_strokeBytes + message.keptSize() <= MostBytes;
 
     const Subject subject = subjectOf(message.name);
-    if (m_statusOf.contains(subject))
-        return true;
+    const auto before = m_statusOf.constFind(subject);
+    if (before != m_statusOf.constEnd())
+        return m_statusBytes + message.keptSize() - (*before)->keptSize() <= MostBytes;
+    if (m_statusBytes + message.keptSize() > MostBytes)
+        return false;
     const auto isOpen = [](const Message &kept) { return isWindow(subjectOf(kept.name)); };
     return !isWindow(subject) || std::count_if(m_statuses.begin(), m_statuses.end(), isOpen) < MostWindows;
 }
 
+int ClassMemory::numberOf(const Message &status) const
+{
+    const Subject subject = subjectOf(status.name);
+    const auto isInClassroom = [](const Subject &subject) {
+        return subject.first == MOLE::StatusName::Window && isWindow(subject);
+    };
+    if (status.data.isEmpty() || !isInClassroom(subject) || m_statusOf.contains(subject))
+        return 0;
+    return 1 + int(std::count_if(m_statuses.begin(), m_statuses.end(), [&](const Message &kept) {
+        return isInClassroom(subjectOf(kept.name));
+    }));
+}
+
 bool ClassMemory::bringUpToDate(Message &late) const
 {
-    const std::vector<Message> &strokes = this->strokes(late.name);
+    const auto strokes = m_strokes.constFind(late.name);
+    const bool isEmpty = strokes == m_strokes.constEnd();
     switch (late.kind) {
     case Message::Status:
         // Whether a window is minimised ends with it, and its closing may come too late. Else it is a file
@@ -116,12 +128,9 @@ bool ClassMemory::bringUpToDate(Message &late) const
             return false;
         return !hasEndedSince(subjectOf(late.name), late) && bringStatusUpToDate(late);
     case Message::ClearStrokes:
-        return strokes.empty() || !isAfter(strokes.back(), late);
+        return isEmpty || !isAfter(strokes->all().back(), late);
     case Message::Stroke:
-        return !hasEndedSince(channelSubject(late.name), late)
-            && std::none_of(strokes.rbegin(), strokes.rend(), [&late](const Message &kept) {
-                   return kept.serial == late.serial && isSameSender(kept, late) && kept.data == late.data;
-               });
+        return !hasEndedSince(channelSubject(late.name), late) && (isEmpty || !strokes->contains(late));
     default:
         return true;
     }
@@ -178,24 +187,27 @@ void ClassMemory::keep(const Message &message)
         keepStatus(message);
         break;
     case Message::AntMove:
-    case Message::Stroke:
-        m_strokes[message.name].push_back(message);
-        count(message, 1);
+    case Message::Stroke: {
+        KeptStrokes &strokes = m_strokes[message.name];
+        m_strokeBytes -= strokes.size();
+        strokes.add(message);
+        m_strokeBytes += strokes.size();
         break;
+    }
     case Message::ClearStrokes:
-        for (const Message &stroke : strokes(message.name))
-            count(stroke, -1);
-        m_strokes.remove(message.name);
+        m_strokeBytes -= m_strokes.take(message.name).size();
         keepEnd(channelSubject(message.name), message);
         break;
     case Message::Authority:
         AuthorityChange change;
         if (!fromBytes(message.data, change))
             break;
-        if (change.authorized)
+        if (change.authorized) {
             m_authorized.insert(change.uid);
-        else
-            m_authorized.erase(change.uid);
+            m_authorityEnds.remove(change.uid);
+        } else if (m_authorized.erase(change.uid) > 0) {
+            m_authorityEnds.insert(change.uid, message.time);
+        }
         break;
     case Message::Ready:
         m_beginning = message.time;
@@ -219,7 +231,7 @@ void ClassMemory::keepStatus(const Message &status)
         const auto kept = m_statuses.insert(m_statuses.end(), merged);
         kept->flags = Message::Changes; // who gets it later takes all of it
         m_statusOf.insert(subject, kept);
-        count(merged, 1);
+        m_statusBytes += merged.keptSize();
         keepChanges(subject, status);
         return;
     }
@@ -257,7 +269,7 @@ void ClassMemory::forget(const Subject &subject)
     const auto kept = m_statusOf.find(subject);
     if (kept == m_statusOf.end())
         return;
-    count(**kept, -1);
+    m_statusBytes -= (*kept)->keptSize();
     m_statuses.erase(*kept);
     m_statusOf.erase(kept);
 }
@@ -267,28 +279,34 @@ void ClassMemory::forgetSteps(const QString &fileId, qint64 until)
     const auto steps = m_strokes.find(MOLE::antCaveName(fileId).toUtf8());
     if (steps == m_strokes.end())
         return;
-    const auto firstKept = std::find_if(
-        steps->begin(), steps->end(), [until](const Message &step) { return step.time > until; });
-    std::for_each(steps->begin(), firstKept, [this](const Message &step) { count(step, -1); });
-    steps->erase(steps->begin(), firstKept);
-    if (steps->empty())
+    m_strokeBytes -= steps->size();
+    steps->removeUntil(until);
+    m_strokeBytes += steps->size();
+    if (steps->all().empty())
         m_strokes.erase(steps);
-}
-
-void ClassMemory::count(const Message &message, int sign)
-{
-    m_bytes += sign * (message.size() + Overhead);
 }
 
 std::vector<Message> ClassMemory::messages() const
 {
     std::vector<Message> messages{{Message::Ready, {}, {}, 0, 0, 0, m_beginning}};
+    const auto addAuthority = [&messages](quint64 uid, bool on, qint64 time) {
+        messages.push_back({Message::Authority, {}, toBytes(AuthorityChange{uid, on}), 0, 0, 0, time});
+    };
     for (const quint64 uid : m_authorized)
-        messages.push_back({Message::Authority, {}, toBytes(AuthorityChange{uid, true})});
+        addAuthority(uid, true, 0);
+    for (auto end = m_authorityEnds.begin(); end != m_authorityEnds.end(); ++end) {
+        addAuthority(end.key(), true, 0);
+        addAuthority(end.key(), false, end.value());
+    }
     messages.insert(messages.end(), m_statuses.begin(), m_statuses.end());
-    for (const std::vector<Message> &strokes : m_strokes)
-        messages.insert(messages.end(), strokes.begin(), strokes.end());
+    for (const KeptStrokes &strokes : m_strokes)
+        messages.insert(messages.end(), strokes.all().begin(), strokes.all().end());
     return messages;
+}
+
+qint64 ClassMemory::authorityEnd(quint64 uid) const
+{
+    return m_authorityEnds.value(uid);
 }
 
 std::vector<Message> ClassMemory::statuses() const
@@ -306,5 +324,5 @@ const std::vector<Message> &ClassMemory::strokes(const QByteArray &channel) cons
 {
     static const std::vector<Message> none;
     const auto strokes = m_strokes.constFind(channel);
-    return strokes == m_strokes.constEnd() ? none : *strokes;
+    return strokes == m_strokes.constEnd() ? none : strokes->all();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "message.h"
+#include "keptstrokes.h"
 
 #include <QHash>
 #include <QString>
@@ -25,8 +25,9 @@ public:
 
     // Above what any class needs.
     static constexpr int MostWindows = 60;
-    static constexpr qint64 MostBytes = 128 * 1024 * 1024;
+    static constexpr qint64 MostBytes = 128 * 1024 * 1024; // of strokes, and once more of statuses
     bool hasRoomFor(const Message &message) const;
+    int numberOf(const Message &status) const; // the number-th window in the classroom; 0: not a new one
     // Of one that comes late: leaves out what the class has already, or has changed since it was sent. False:
     // nothing else is in it.
     bool bringUpToDate(Message &late) const;
@@ -34,7 +35,7 @@ public:
     // A Status, Stroke, ClearStrokes, Authority, Ready or a step in a text; of others nothing is kept.
     void keep(const Message &message);
     std::vector<Message> messages() const; // as many as it takes to fill another memory with the same
-    qint64 size() const { return m_bytes; }
+    qint64 size() const { return m_strokeBytes + m_statusBytes; }
 
     std::vector<Message> statuses() const; // the newest last
     Message status(const QByteArray &name) const; // without data when the window is not open
@@ -43,6 +44,7 @@ public:
     QList<QByteArray> channels() const { return m_strokes.keys(); }
 
     const std::set<quint64> &authorized() const { return m_authorized; }
+    qint64 authorityEnd(quint64 uid) const; // when it was taken from him; 0: he has it, or never had it
     qint64 beginning() const { return m_beginning; } // 0: nobody has come yet
 
 private:
@@ -55,17 +57,18 @@ private:
     void keepStatus(const Message &status);
     void forget(const Subject &subject);
     void forgetSteps(const QString &fileId, qint64 until);
-    void count(const Message &message, int sign);
     void keepChanges(const Subject &subject, const Message &status);
     void keepEnd(const Subject &subject, const Message &end);
 
     std::list<Message> m_statuses;
     QHash<Subject, std::list<Message>::iterator> m_statusOf;
     QHash<Subject, LastChanges> m_changes; // of what is open
-    QHash<QByteArray, std::vector<Message>> m_strokes;
+    QHash<QByteArray, KeptStrokes> m_strokes;
     QHash<Subject, Message> m_ends; // who has closed a window or cleared a channel, and when
     std::set<quint64> m_authorized;
+    QHash<quint64, qint64> m_authorityEnds;
     qint64 m_beginning = 0;
 
-    qint64 m_bytes = 0;
+    qint64 m_strokeBytes = 0;
+    qint64 m_statusBytes = 0;
 };

@@ -21,6 +21,10 @@ constexpr int IntroductionMs = 10000;
 
 // A member whose authority has been taken may not say for ever that he hasn't heard of it.
 constexpr int AuthorityLingersMs = 10000;
+// Nor who lost it while his line was gone. All that he did before comes then, on a slow line too.
+constexpr int LastWordsMs = 30000;
+
+constexpr int BetweenFullBoardsMs = 60000;
 
 constexpr qint64 SmallJournal = 1024 * 1024;
 
@@ -106,6 +110,8 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
 
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
+    if (m_members.empty())
+        keep(introduction); // see ClassJournal::append()
     m_members.push_back({socket, introduction, traits.role, {}, {}});
     tellAll(introduction);
 
@@ -118,6 +124,7 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
     if (m_memory.beginning() == 0)
         keep({Message::Ready, {}, {}, 0, 0, 0, Message::now()});
     socket->sendKept({Message::Ready, {}, {}, 0, 0, 0, m_memory.beginning()});
+    tellAuthorityEnd(m_members.back());
     emit memberCountChanged(int(m_members.size()));
     return true;
 }
@@ -209,9 +216,18 @@ bool ClassRelay::handle(Member &sender, Message message)
     message.clientId = sender.introduction.clientId;
     message.time = isLate ? qMin(message.time, Message::now()) : Message::now();
 
-    if (message.isConfirmed())
-        sender.socket->send({message.kind, message.name, {}, Message::Own, message.uid});
-    if (!mayTell(sender, message)) {
+    const bool isAllowed = mayTell(sender, message, isLate);
+    if (message.isConfirmed()) {
+        quint8 answer = Message::Own;
+        if (!isAllowed)
+            answer |= Message::Refused;
+        else if (message.kind == Message::Stroke && !m_memory.hasRoomFor(message))
+            answer |= Message::NoRoom;
+        const int number = isAllowed && message.kind == Message::Status ? m_memory.numberOf(message) : 0;
+        const QByteArray place = number > 0 ? QByteArray::number(number) : QByteArray();
+        sender.socket->send({message.kind, message.name, place, answer, message.uid});
+    }
+    if (!isAllowed) {
         giveBack(sender, message);
         return message.kind != Message::Authority;
     }
@@ -249,6 +265,10 @@ bool ClassRelay::handle(Member &sender, Message message)
         return true;
     case Message::Authority:
         return changeAuthority(message);
+    case Message::Left:
+        if (m_members.size() == 1)
+            keep(message);
+        return false;
     case Message::OfferStream:
     case Message::EndStream:
     case Message::WatchStream:
@@ -327,7 +347,10 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack
         return; // gone from his own board too
 
     if (!m_memory.hasRoomFor(stroke)) {
-        giveBack(sender, stroke);
+        if (sender.nextFullBoard.hasExpired()) { // not for each piece of a line
+            sender.nextFullBoard.setRemainingTime(BetweenFullBoardsMs);
+            giveBack(sender, stroke);
+        }
         return;
     }
     const bool isFirst = m_memory.strokes(stroke.name).empty();
@@ -357,6 +380,7 @@ bool ClassRelay::changeAuthority(const Message &message)
         return false;
 
     keep(message);
+    m_lastWords.remove(change.uid);
     for (Member &member : m_members) {
         if (member.uid() == change.uid && !change.authorized)
             tell(member, message, {News::AuthorityTaken, {}, {}, QDeadlineTimer(AuthorityLingersMs)});
@@ -364,6 +388,19 @@ bool ClassRelay::changeAuthority(const Message &message)
             member.socket->send(message);
     }
     return true;
+}
+
+// It may have been taken while his line was gone. What he did before counts, until he has heard of it; but
+// however often he comes back, not for long.
+void ClassRelay::tellAuthorityEnd(Member &newcomer)
+{
+    const quint64 uid = newcomer.uid();
+    if (m_memory.authorityEnd(uid) == 0)
+        return;
+    if (!m_lastWords.contains(uid))
+        m_lastWords.insert(uid, QDeadlineTimer(LastWordsMs));
+    tell(newcomer, {Message::Authority, {}, toBytes(AuthorityChange{uid, false})},
+        {News::AuthorityTaken, {}, {}, m_lastWords.value(uid)});
 }
 
 bool ClassRelay::openChannel(Member &member, const QByteArray &name, bool startOver)
@@ -380,21 +417,25 @@ bool ClassRelay::openChannel(Member &member, const QByteArray &name, bool startO
 // --- Who may do what
 
 // The one rule for all that a member says, of whatever kind.
-bool ClassRelay::mayTell(const Member &member, const Message &message) const
+bool ClassRelay::mayTell(const Member &member, const Message &message, bool isLate) const
 {
     if (!changesTheClass(message.kind))
         return true;
     if (message.kind == Message::Authority)
         return member.isTeacherLike();
-    return mayOperate(member) && (message.kind != Message::Status || fitsToClass(member, message));
+    return mayOperate(member, message, isLate)
+        && (message.kind != Message::Status || fitsToClass(member, message));
 }
 
-bool ClassRelay::mayOperate(const Member &member) const
+bool ClassRelay::mayOperate(const Member &member, const Message &message, bool isLate) const
 {
     const auto lingers
         = [](const News &news) { return news.kind == News::AuthorityTaken && !news.deadline.hasExpired(); };
-    return member.isTeacherLike() || m_memory.authorized().count(member.uid()) > 0
-        || std::any_of(member.unseen.begin(), member.unseen.end(), lingers);
+    if (member.isTeacherLike() || m_memory.authorized().count(member.uid()) > 0)
+        return true;
+    const bool isFromMeanwhile
+        = isLate && message.time >= m_memory.authorityEnd(member.uid()) && message.time < member.since;
+    return !isFromMeanwhile && std::any_of(member.unseen.begin(), member.unseen.end(), lingers);
 }
 
 // Whose a window is decides at which member its page runs: a new one is the sender's, and nobody gives it to

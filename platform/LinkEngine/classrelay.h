@@ -27,7 +27,7 @@ public:
     explicit ClassRelay(QObject *parent = nullptr);
     ~ClassRelay() override;
 
-    // Goes on from what a relay that died had written there. The file goes with this object.
+    // Goes on from what the relay before had written there.
     void keepMemoryIn(const QString &path);
 
     // Takes over a connected socket. Whoever sends what is no message is thrown out, and who says nothing.
@@ -54,6 +54,8 @@ private:
         quint8 role; // ClassroomSession::Role
         QSet<QByteArray> channels;
         std::deque<News> unseen; // the oldest first
+        qint64 since = Message::now();
+        QDeadlineTimer nextFullBoard = {}; // for who draws on one
 
         quint64 uid() const { return introduction.uid; }
         bool isTeacherLike() const;
@@ -76,10 +78,11 @@ private:
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);
     void clearStrokes(Member &sender, const Message &message);
     bool changeAuthority(const Message &message);
+    void tellAuthorityEnd(Member &newcomer);
     bool openChannel(Member &member, const QByteArray &name, bool startOver);
 
-    bool mayTell(const Member &member, const Message &message) const;
-    bool mayOperate(const Member &member) const;
+    bool mayTell(const Member &member, const Message &message, bool isLate) const;
+    bool mayOperate(const Member &member, const Message &message, bool isLate) const;
     bool fitsToClass(const Member &member, const Message &status) const;
 
     void passOn(const Message &message, const Member &sender, bool sendBack);
@@ -92,6 +95,7 @@ private:
     std::deque<MessageSocket *> m_strangers; // who have yet to introduce themselves
     std::vector<Member> m_members; // in the order in which they came
     ClassMemory m_memory;
+    QHash<quint64, QDeadlineTimer> m_lastWords; // of users who came back without the authority they had
     LiveRelay m_live;
 
     std::unique_ptr<ClassJournal> m_journal; // null: the memory ends with this object

@@ -1,6 +1,7 @@
 #include "classroomlink.h"
 
 #include "classrelay.h"
+#include "keptstrokes.h"
 
 #include <KvoBase/helperprogram.h>
 
@@ -78,8 +79,11 @@ ClassroomLink::ClassroomLink(const ClassroomSession &session)
 
 ClassroomLink::~ClassroomLink()
 {
-    if (m_socket && !m_ownRelay)
-        m_socket->finish();
+    if (!m_socket || m_ownRelay)
+        return;
+    if (m_isMember)
+        m_socket->send({Message::Left});
+    m_socket->finish();
 }
 
 void ClassroomLink::connectToRelay()
@@ -131,6 +135,8 @@ void ClassroomLink::receive(const Message &message)
     const bool isOwn = message.flags & Message::Own;
     if (isOwn)
         confirm(message);
+    if (isOwn && message.kind == Message::Status && !message.data.isEmpty())
+        emit windowCounted(ClassMemory::subjectOf(message.name).second, message.data.toInt());
     if (isOwn && (message.kind == Message::Stroke || message.kind == Message::Status))
         return;
     if (isOvertaken(message)) {
@@ -141,8 +147,12 @@ void ClassroomLink::receive(const Message &message)
 
     const QPointer<MessageSocket> socket = m_socket.get(); // the receiver may leave the class
     emit received(message);
-    if (socket && message.kind == Message::Ready)
+    if (socket && message.kind == Message::Ready) {
+        const qint64 lostSince = std::exchange(m_lostSince, 0);
+        if (lostSince != 0 && message.time > lostSince)
+            emit classHadEnded();
         sendWaiting();
+    }
     AuthorityChange change{};
     if (socket && message.flags & Message::AnswerWhenSeen)
         answer(message);
@@ -183,7 +193,7 @@ bool ClassroomLink::isOvertaken(const Message &message) const
 {
     switch (message.kind) {
     case Message::Stroke:
-        return countUnconfirmed(Message::ClearStrokes, message.name) > 0;
+        return m_unconfirmedClearings.contains(message.name);
     case Message::Status:
         return !message.data.isEmpty() && countUnconfirmed(Message::Status, message.name) > 0;
     default:
@@ -207,8 +217,16 @@ void ClassroomLink::confirm(const Message &message)
     m_tries = 0;
     const auto sent
         = std::find_if(m_unconfirmed.begin(), m_unconfirmed.end(), is(message.kind, message.name));
-    if (sent != m_unconfirmed.end())
-        m_unconfirmed.erase(sent);
+    if (sent == m_unconfirmed.end())
+        return;
+    const bool isLateWork = sent->flags & Message::Late && message.flags & Message::Refused;
+    m_unconfirmed.erase(sent);
+    if (message.kind == Message::ClearStrokes && --m_unconfirmedClearings[message.name] == 0)
+        m_unconfirmedClearings.remove(message.name);
+    if (isLateWork)
+        emit lateWorkRefused();
+    if (message.flags & Message::NoRoom)
+        emit boardsAreFull();
 }
 
 void ClassroomLink::leaveSocket()
@@ -224,11 +242,17 @@ void ClassroomLink::leaveSocket()
     m_isMember = false;
     m_isUpToDate = false;
     m_wasLost = true;
+    m_lostSince = m_lostSince != 0 ? m_lostSince : Message::now();
     m_tries = m_unconfirmed.empty() ? 0 : m_tries + 1;
     if (m_tries > MostTries)
         m_unconfirmed.clear();
-    m_waiting.insert(m_waiting.begin(), m_unconfirmed.begin(), m_unconfirmed.end());
+    const std::vector<Message> waiting = std::exchange(m_waiting, {});
+    m_waitingSize = 0;
+    std::for_each(
+        m_unconfirmed.begin(), m_unconfirmed.end(), [this](const Message &message) { wait(message); });
+    std::for_each(waiting.begin(), waiting.end(), [this](const Message &message) { wait(message); });
     m_unconfirmed.clear();
+    m_unconfirmedClearings.clear();
     QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
     emit lost();
 }
@@ -246,12 +270,17 @@ bool ClassroomLink::send(Message message)
         return true;
     }
 
-    const qint64 size = message.size();
-    if (m_waitingSize + size > MessageSocket::MaxBacklog)
+    if (m_waitingSize + message.size() > MessageSocket::MaxBacklog)
         return false;
-    m_waiting.push_back(message);
-    m_waitingSize += size;
+    wait(message);
     return true;
+}
+
+void ClassroomLink::wait(const Message &message)
+{
+    m_waitingSize += message.size();
+    for (const Message &replaced : KeptStrokes::addTo(m_waiting, message))
+        m_waitingSize -= replaced.size();
 }
 
 void ClassroomLink::sendWaiting()
@@ -285,6 +314,8 @@ void ClassroomLink::write(const Message &message)
     m_socket->send(message);
     if (message.isConfirmed())
         m_unconfirmed.push_back(message);
+    if (message.kind == Message::ClearStrokes)
+        ++m_unconfirmedClearings[message.name];
 }
 
 void ClassroomLink::openChannel(const QByteArray &name)

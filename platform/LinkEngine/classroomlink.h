@@ -49,6 +49,10 @@ signals:
     void lost();
     // Another member's status, and all get one of this member's after it.
     void overtaken(const Message &status);
+    void classHadEnded(); // see ClassNotices
+    void lateWorkRefused();
+    void boardsAreFull();
+    void windowCounted(const QString &fileId, int number);
 
 private:
     void connectToRelay();
@@ -58,6 +62,7 @@ private:
     void becomeMember();
     bool isOvertaken(const Message &message) const;
     int countUnconfirmed(Message::Kind kind, const QByteArray &name) const;
+    void wait(const Message &message);
     void confirm(const Message &message);
     void answer(const Message &news);
     void sendAnswers();
@@ -72,6 +77,7 @@ private:
     bool m_isMember = false; // the relay has answered
     bool m_isUpToDate = false; // it has told all that the class had kept
     bool m_wasLost = false;
+    qint64 m_lostSince = 0; // as Message::now() tells the time; 0 in the class
     int m_tries = 0; // since the relay has confirmed anything
     int m_retryMs;
 
@@ -80,6 +86,7 @@ private:
     QSet<QByteArray> m_channels;
     QSet<QByteArray> m_closedChannels; // while messages waited
     std::deque<Message> m_unconfirmed; // of this member, in their order
+    QHash<QByteArray, int> m_unconfirmedClearings; // of these, by channel
     quint16 m_serial = 0;
     int m_unanswered = 0; // news that the relay wants to know seen
     QTimer m_lastWords; // until then the relay takes what this member says without authority

@@ -10,7 +10,7 @@ struct Message
     enum Kind : quint8 {
         // First word of a member. The relay passes it on, and tells a newcomer who is there, he himself last.
         Joined = 1, // name: user name, data: MemberTraits
-        Left,
+        Left, // from a member: his last word. Without it he may want to come back
         Ready, // from the relay: all that the class had kept has been sent. time: when the class began
         Authority, // data: AuthorityChange
         Status,
@@ -42,6 +42,8 @@ struct Message
         Complete = 0x10, // a picture that can be shown without the ones before it
         Unfinished = 0x20, // of a picture; the rest follows, and other messages may come between
         Missed = 0x40, // StreamWanted: somebody was too slow for the pictures before
+        Refused = 0x40, // with Own: the sender had lost his authority when he said it
+        NoRoom = 0x20, // with Own: the class can't keep more
 
         // Of a status: with SaysChanges, the fields of StatusChanges that its sender has changed follow from
         // FirstChange on. Changes are all these bits.
@@ -59,6 +61,7 @@ struct Message
     bool isConfirmed() const { return kind == Status || kind == Stroke || kind == ClearStrokes; }
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
+    qint64 keptSize() const { return size() + 128; } // in memory, roughly
 
     // In ms, by the clock of this computer: on the way a message carries its age.
     static qint64 now() { return QDeadlineTimer::current(Qt::PreciseTimer).deadline(); }
@@ -72,6 +75,9 @@ struct Message
     uchar clientId = 0;
     qint64 time = 0; // when the relay took it
     quint16 serial = 0; // its sender's
+    // Of a stroke: it takes the place of its sender's strokes in that channel whose data begins with the same
+    // bytes, so many of them. 0: of none.
+    quint8 keySize = 0;
 };
 
 struct MemberTraits

@@ -16,6 +16,7 @@ struct MessageHeader
         , kind(message.kind)
         , flags(message.flags)
         , clientId(message.clientId)
+        , keySize(message.keySize)
         , serial(message.serial)
         , time(message.time)
     { }
@@ -33,7 +34,7 @@ struct MessageHeader
     quint8 kind = 0;
     quint8 flags = 0;
     quint8 clientId = 0;
-    quint8 unused = 0;
+    quint8 keySize = 0;
     quint16 serial = 0;
     qint64 time = 0; // the message's; on the way between two computers its age
 };

@@ -14,7 +14,9 @@
 
 namespace {
 
-constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
+// Then others have their turn in the event loop.
+constexpr int MessagesPerTurn = 100;
+constexpr int TurnMs = 10; // a message may take its receiver long
 constexpr int FinishTimeoutMs = 1000;
 constexpr qint64 MostAge = 365LL * 24 * 60 * 60 * 1000; // ms. Members may say anything
 
@@ -135,6 +137,9 @@ bool MessageSocket::isLiveIdle() const
 
 void MessageSocket::sendKept(const Message &message)
 {
+    if (m_ended)
+        return;
+    m_writable.setEnabled(true); // there may be many: they leave in turns
     m_maxBacklog = qMin(m_maxBacklog + message.size(), MaxKeptBacklog);
     send(message);
 }
@@ -160,7 +165,8 @@ void MessageSocket::limitBuffer(bool isForLive)
 
 void MessageSocket::writeMore()
 {
-    while ((isWriting() || takeNext()) && write()) { }
+    const QDeadlineTimer turn(TurnMs);
+    while ((isWriting() || takeNext()) && write() && !turn.hasExpired()) { }
 
     if (m_outgoing.empty())
         m_maxBacklog = MaxBacklog;
@@ -249,7 +255,8 @@ void MessageSocket::forgetCurrent()
 void MessageSocket::readMore()
 {
     const QPointer<MessageSocket> self(this);
-    for (int i = 0; self && !m_ended && i < MessagesPerTurn && receive(); ++i) {
+    const QDeadlineTimer turn(TurnMs);
+    for (int i = 0; self && !m_ended && i < MessagesPerTurn && !turn.hasExpired() && receive(); ++i) {
         m_headerDone = 0;
         if (putTogether())
             emit received(std::exchange(m_incoming, {}));
@@ -287,7 +294,7 @@ bool MessageSocket::receive()
         m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
             QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
             m_header.clientId, m_header.time > 0 ? Message::now() - qMin(m_header.time, MostAge) : 0,
-            m_header.serial};
+            m_header.serial, m_header.keySize};
         m_bodyDone = 0;
     }
     return fill(

@@ -1,12 +1,14 @@
 #include "model.h"
 
 #include "classmembers.h"
+#include "classnotices.h"
 #include "classroomlink.h"
 #include "livehub.h"
 #include "moledatamanagerli.h"
 #include "otherdevicehardwaremgrimplement.h"
 #include "statusage.h"
 #include "statuschanges.h"
+#include "wholerecord.h"
 
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
@@ -71,6 +73,15 @@ Model::Model(const ClassroomSession &session)
 {
     connect(m_link.get(), &ClassroomLink::received, this, &Model::receive);
     connect(m_link.get(), &ClassroomLink::lost, this, &Model::loseClass);
+    const auto notices = ClassNotices::instance();
+    connect(m_link.get(), &ClassroomLink::classHadEnded, notices, &ClassNotices::classHadEnded,
+        Qt::QueuedConnection);
+    connect(m_link.get(), &ClassroomLink::lateWorkRefused, notices, &ClassNotices::lateWorkRefused,
+        Qt::QueuedConnection);
+    connect(m_link.get(), &ClassroomLink::boardsAreFull, notices, &ClassNotices::boardsAreFull,
+        Qt::QueuedConnection);
+    connect(m_link.get(), &ClassroomLink::windowCounted, notices, &ClassNotices::windowCounted,
+        Qt::QueuedConnection);
     connect(m_link.get(), &ClassroomLink::overtaken, this, [this](const Message &status) {
         const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(status.name));
         const StatusChanges changes(changesIn(status));
@@ -333,7 +344,9 @@ int Model::unRegFootpath(const QString &name)
 
 void Model::sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver)
 {
-    if (m_link->send({Message::Stroke, name.toUtf8(), record, flagsFor(isLocalDeliver)}))
+    Message stroke{Message::Stroke, name.toUtf8(), record, flagsFor(isLocalDeliver)};
+    stroke.keySize = quint8(WholeRecord::keySize());
+    if (m_link->send(stroke))
         MoleDataManagerLi::instance()->m_channels.insert(name);
 }
 

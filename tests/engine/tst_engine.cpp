@@ -75,6 +75,8 @@ private slots:
     void nothingIsLostWithTheLine();
     void lateWordsCountForTheirTime_data();
     void lateWordsCountForTheirTime();
+    void authorityCountsForItsTime_data();
+    void authorityCountsForItsTime();
     void drawsOnOnceBackInClass();
     void lateChangeLeavesWhatOthersHaveDone_data();
     void lateChangeLeavesWhatOthersHaveDone();
@@ -92,6 +94,7 @@ private slots:
     void authorityLastsUntilItsEndIsHeard();
     void lateStatusOpensNoClosedWindow();
     void stepsWaitForTheirText();
+    void latecomersGetLinesWhole();
     void memoryHasWhatTwoHaveChanged();
     void memoryHasBounds();
 
@@ -113,6 +116,7 @@ void EngineTest::initTestCase()
 {
     QVERIFY(m_folder.isValid());
     qputenv("XDG_RUNTIME_DIR", m_folder.path().toLocal8Bit());
+    qputenv("XDG_STATE_HOME", m_folder.path().toLocal8Bit());
 }
 
 void EngineTest::namesAreSplit_data()
@@ -538,22 +542,26 @@ void EngineTest::onlyAFreshJournalIsInherited()
             data.append(message.name + ' ' + textOf(message.data) + ' ' + QByteArray::number(message.uid));
         return data;
     };
-    const QString copy = path + ".copy";
-    QVERIFY(QFile::copy(path, copy));
-    const auto restore = [&] { QVERIFY(QFile::copy(copy, path)); };
-    QCOMPARE(inherited(), QByteArrayList({"newSharewidget!&a!&0!&0 a1 7", "board one 8", "board two 8"}));
-    QVERIFY(!QFile::exists(path));
-
-    restore();
-    QVERIFY(QFile::resize(path, QFileInfo(path).size() - 1)); // died in the middle of a word
-    QCOMPARE(inherited().size(), 2);
-
-    restore();
-    QFile old(path);
-    QVERIFY(old.open(QIODevice::ReadWrite));
-    QVERIFY(old.setFileTime(QDateTime::currentDateTime().addSecs(-600), QFileDevice::FileModificationTime));
-    old.close();
+    const auto setAge = [&path](int minutes) {
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::ReadWrite));
+        const QDateTime time = QDateTime::currentDateTime().addSecs(-60 * minutes);
+        QVERIFY(file.setFileTime(time, QFileDevice::FileModificationTime));
+    };
+    const QByteArrayList all{"newSharewidget!&a!&0!&0 a1 7", "board one 8", "board two 8"};
+    QCOMPARE(inherited(), all);
+    setAge(30); // the computer was started anew
+    QCOMPARE(inherited(), all);
+    setAge(90);
     QVERIFY(inherited().isEmpty());
+
+    journal.append({{Message::Left}});
+    QCOMPARE(inherited().size(), 4);
+    setAge(30);
+    QVERIFY(inherited().isEmpty());
+
+    QVERIFY(QFile::resize(path, QFileInfo(path).size() - 1)); // died in the middle of a word
+    QCOMPARE(inherited(), all);
 }
 
 void EngineTest::cutMemberComesBack()
@@ -683,6 +691,57 @@ void EngineTest::lateWordsCountForTheirTime()
     assistant.send({late});
     assistant.heardUntilNow();
     QCOMPARE(teacher.heardUntilNow().size(), isTaken ? 1 : 0);
+}
+
+void EngineTest::authorityCountsForItsTime_data()
+{
+    QTest::addColumn<Message>("late");
+    QTest::addColumn<int>("age"); // ms; his authority was taken 1000 ms ago
+    QTest::addColumn<bool>("hasHeard"); // of it, since he is back
+    QTest::addColumn<bool>("isTaken");
+    const Message stroke{Message::Stroke, "board", "line"};
+    QTest::newRow("a stroke from before") << stroke << 5000 << false << true;
+    QTest::newRow("a stroke from after") << stroke << 500 << false << false;
+    QTest::newRow("what ends as he comes back") << stroke << 0 << false << true;
+    QTest::newRow("a stroke that he dates back") << stroke << 5000 << true << false;
+    QTest::newRow("a window of his") << window("mine", "text") << 5000 << false << true;
+    QTest::newRow("a window in the teacher's name")
+        << Message{Message::Status, "newSharewidget!&new!&0!&0", windowStatus("new", {}, 4, 7)} << 5000
+        << false << false;
+}
+
+// Taken while his line was gone.
+void EngineTest::authorityCountsForItsTime()
+{
+    QFETCH(Message, late);
+    QFETCH(int, age);
+    QFETCH(bool, hasHeard);
+    QFETCH(bool, isTaken);
+
+    const Message given{Message::Authority, {}, toBytes(AuthorityChange{8, true})};
+    const Message ended{
+        Message::Authority, {}, toBytes(AuthorityChange{8, false}), 0, 7, 0, Message::now() - 1000};
+    ClassJournal before(m_folder.filePath("authority"));
+    before.replace({given, ended});
+    ClassRelay relay;
+    relay.keepMemoryIn(m_folder.filePath("authority"));
+    Guest teacher(relay, 7, Teacher);
+    teacher.send({{Message::OpenChannel, "board"}});
+    teacher.heardUntilNow();
+    Guest student(relay, 8, Student);
+    student.heardUntilNow();
+    if (hasHeard)
+        student.send({{Message::Seen}});
+
+    QTest::qWait(5); // on the way a message is a ms old at least
+    late.flags = Message::Late;
+    late.time = Message::now() - age;
+    student.send({late});
+    const std::vector<Message> answers = student.messagesUntilNow();
+    QCOMPARE(teacher.heardUntilNow().size(), isTaken ? 1 : 0);
+    QVERIFY(std::any_of(answers.begin(), answers.end(), [&](const Message &answer) {
+        return answer.flags & Message::Own && bool(answer.flags & Message::Refused) == !isTaken;
+    }));
 }
 
 // Who left and came again numbers his messages from the start. His line broke under the new stroke.
@@ -1108,6 +1167,42 @@ void EngineTest::stepsWaitForTheirText()
     QCOMPARE(heardLater(), QStringList());
 }
 
+void EngineTest::latecomersGetLinesWhole()
+{
+    const auto record = [](const char *data, quint8 keySize = 0) {
+        Message stroke{Message::Stroke, "board", data};
+        stroke.keySize = keySize;
+        return stroke;
+    };
+    const QString path = m_folder.filePath("whole");
+    const auto heardLater = [](ClassRelay &relay) {
+        Guest late(relay, 9, Student);
+        late.send({{Message::OpenChannel, "board"}});
+        return late.heardUntilNow();
+    };
+    const QStringList whole{"board begin 1 7", "board 1: a b c 7", "board 1: of another 8", "board 2: d 7"};
+    {
+        ClassRelay relay;
+        relay.keepMemoryIn(path);
+        Guest teacher(relay, 7, Teacher), assistant(relay, 8, Assistant);
+        teacher.send({record("begin 1"), record("1: a")});
+        teacher.heardUntilNow();
+        assistant.send({record("1: of another")});
+        assistant.heardUntilNow();
+        Message again = record("1: a b c", 2);
+        again.serial = 5;
+        teacher.send({record("2: d"), record("1: b"), again});
+        again.flags = Message::Late; // he hasn't heard that it has arrived
+        again.time = Message::now();
+        teacher.send({again});
+        teacher.heardUntilNow();
+        QCOMPARE(heardLater(relay), whole);
+    }
+    ClassRelay next;
+    next.keepMemoryIn(path);
+    QCOMPARE(heardLater(next), whole);
+}
+
 // Neither has heard yet of the other's change.
 void EngineTest::memoryHasWhatTwoHaveChanged()
 {
@@ -1148,7 +1243,8 @@ void EngineTest::memoryHasBounds()
     };
     QCOMPARE(fill("newSharewidget!&%1!&0!&0", 100), ClassMemory::MostWindows);
     QVERIFY(fill("board", 1000 * 1000) > 100);
-    QVERIFY(memory.size() <= ClassMemory::MostBytes);
+    QVERIFY(!memory.hasRoomFor({Message::Stroke, "board", QByteArray(1000 * 1000, 'x')}));
+    QVERIFY(memory.hasRoomFor({Message::Status, "newSharewidget!&1!&0!&0", QByteArray(1000 * 1000, 'x')}));
 
     // What goes makes room.
     memory.keep({Message::ClearStrokes, "board"});

@@ -75,6 +75,7 @@ private slots:
     void twoWriteAtOnce();
     void eachGoesOnInHisCells();
     void threeWriteOverSlowLines();
+    void writesWithoutALine_data();
     void writesWithoutALine();
     void onlyAuthorityWrites();
     void keepsWhatMeetsASelection();
@@ -299,9 +300,17 @@ void TestSheets::threeWriteOverSlowLines()
     }
 }
 
+void TestSheets::writesWithoutALine_data()
+{
+    QTest::addColumn<bool>("isTaken");
+    QTest::newRow("he may write on") << false;
+    QTest::newRow("his authority is taken meanwhile") << true;
+}
+
 // The class has nothing of the sheet yet that could tell it.
 void TestSheets::writesWithoutALine()
 {
+    QFETCH(bool, isTaken);
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Sheet teacher(teacherMember), student(studentMember);
     QVERIFY(teacher.openWith(student));
@@ -310,8 +319,11 @@ void TestSheets::writesWithoutALine()
     studentMember.tell("cut");
     QTRY_VERIFY(!studentMember.state("authority").toBool());
     student.script("sheet.change('B3', '77'); 1");
+    if (isTaken)
+        teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
     ::kill(relay, SIGCONT);
     QTRY_COMPARE(teacher.cell("B3"), "77");
+    QTRY_COMPARE(student.read("webview", "enabled").toBool(), !isTaken);
     QCOMPARE(student.cell("B3"), "77");
 }
 
@@ -322,6 +334,9 @@ void TestSheets::onlyAuthorityWrites()
     Sheet teacher(teacherMember), student(studentMember);
     teacher.open();
     QTRY_VERIFY(teacher.isReady() && student.isReady());
+    const QString untouched = student.cell("B3");
+    student.script("sheet.change('B3', '78'); 1"); // too early
+    QTRY_COMPARE(student.cell("B3"), untouched);
     const auto authorize = [&](bool on) {
         teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
         return QTest::qWaitFor([&] { return student.read("webview", "enabled").toBool() == on; }, Patience);

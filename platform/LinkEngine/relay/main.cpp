@@ -1,9 +1,11 @@
+#include "classjournal.h"
 #include "classrelay.h"
 #include "endwhenempty.h"
 
 #include <KvoBase/programlock.h>
 
 #include <QCoreApplication>
+#include <QFileInfo>
 #include <QLocalServer>
 
 #include <csignal>
@@ -50,7 +52,11 @@ int main(int argc, char *argv[])
         return 0; // the class has its relay
 
     ClassRelay relay;
-    relay.keepMemoryIn(address + QStringLiteral(".class"));
+    const QString journal = ClassJournal::pathOf(QFileInfo(address).fileName());
+    const ProgramLock journalLock(
+        journal + QStringLiteral(".lock")); // another computer may have the same home
+    if (journalLock.isHeld())
+        relay.keepMemoryIn(journal);
     RelayServer server(relay);
     QLocalServer::removeServer(address); // left by one that was killed
     if (!server.listen(address)) {

@@ -51,7 +51,7 @@ void ExcelWebview::loadExcel(const QString &excelUrl, const QColor &background)
 
 void ExcelWebview::setStatus(const QString &status)
 {
-    if (status.isEmpty() || status == m_cachedStatus)
+    if (status == m_cachedStatus || (status.isEmpty() && isEnabled()))
         return;
     m_cachedStatus = status;
     if (m_ready)
@@ -71,12 +71,12 @@ void ExcelWebview::merge(const QString &status)
 // Told the same again, the page also gives up what was written in it and has reached nobody.
 void ExcelWebview::apply()
 {
-    if (m_cachedStatus.isEmpty())
+    if (m_cachedStatus.isEmpty() && isEnabled())
         return;
-    m_news.send([this] {
-        emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
+    m_news.send([this, status = m_cachedStatus.isEmpty() ? QStringLiteral("{}") : m_cachedStatus] {
+        emit m_bridge->signalSetHtmlStatus(status);
         if (!isEnabled())
-            emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
+            emit m_bridge->signalSetHtmlStatus(status);
     });
 }
 

@@ -62,12 +62,17 @@ void ExcelWindowBase::onSendStatus(const QString &status)
     // Two members who may both edit must not send each other the same sheet for ever.
     if (status == m_status)
         return;
+    if (!isExpansionScreen() && !isHeard() && !lacksAuthority()) {
+        onLastWords(status); // his line is gone
+        return;
+    }
     m_status = status;
     if (isFollowed())
         sendStatus();
 }
 
-// The manager sends nothing without authority, the class still takes it for a moment.
+// The manager sends nothing without authority or line. The class still takes it for a moment, or once the
+// line is back.
 void ExcelWindowBase::onLastWords(const QString &status)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -103,11 +108,11 @@ bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
 
     if (received.isFirst || hasRestarted(before, now)) {
         openExcel(fileId(), filename(), excelUrl, area());
-    } else if (now.isEmpty() && !before.isEmpty()) {
+    } else if (now.isEmpty() && !before.isEmpty() && (isAheadOfClass() || !lacksAuthority())) {
         m_status = before; // written while the line was gone: the class has nothing yet
         sendStatus();
     }
-    webView()->setStatus(now);
+    webView()->setStatus(m_status);
     return true;
 }
 

@@ -1,0 +1,7 @@
+#include "classnotices.h"
+
+ClassNotices *ClassNotices::instance()
+{
+    static ClassNotices notices;
+    return &notices;
+}
