@@ -524,8 +524,11 @@ void TestBoardSaving::offersChangesToTheirUserAlone()
     const BoardCache cache(BoardCache::CloudBoards);
     KvoEngine::CoreEngine::instance()->signIn({Other, {}, {}}); // at the same computer
     const QString foundByOther = cache.unsentBoard(sampleId());
+    KvoEngine::CoreEngine::instance()->signIn({Own, {}, {}, "/8a"}); // a file of that name on another disk
+    const QString foundForOther = cache.unsentBoard(sampleId());
     KvoEngine::CoreEngine::instance()->signIn({Own, "Clara Weiss", {}});
     QCOMPARE(foundByOther, QString());
+    QCOMPARE(foundForOther, QString());
     QCOMPARE(cache.unsentBoard(sampleId()), copy);
 }
 

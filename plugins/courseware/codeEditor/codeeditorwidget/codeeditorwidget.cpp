@@ -32,6 +32,7 @@ constexpr int ThumbnailDelayMs = 2000;
 constexpr int TellingMs = 10000; // until he can tell what was written as the line broke
 constexpr int HeardMs = 1000; // then all have it
 constexpr int KeepMs = 500;
+constexpr int LettersPerMs = 500;
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 
@@ -235,8 +236,10 @@ void CodeEditorWidget::keepNow()
     if (!m_copy || (!m_file.isNewFile && m_file.savedText.isNull())) // nobody knows yet what isn't saved
         return;
     withText([this](const QString &text) {
-        if (!hasClosed())
-            m_isAheadOfCopy = !m_file.keep(*m_copy, text, m_paletteStatus) || m_keepsSoon.isActive();
+        if (hasClosed())
+            return;
+        m_keepsSoon.setInterval(qMax(KeepMs, text.size() / LettersPerMs)); // of a large one less often
+        m_isAheadOfCopy = !m_file.keep(*m_copy, text, m_paletteStatus) || m_keepsSoon.isActive();
     });
 }
 
