@@ -35,6 +35,8 @@ std::optional<QString> edited(const QString &text, const QJsonArray &edit)
     int at = 0;
     for (const QJsonValue &part : edit) {
         if (part.isString()) {
+            if (part.toString().isEmpty())
+                return {};
             result += part.toString();
             continue;
         }
@@ -48,6 +50,40 @@ std::optional<QString> edited(const QString &text, const QJsonArray &edit)
     result += text.midRef(at);
     if (result.size() > MostLetters)
         return {};
+    return result;
+}
+
+// The edit as it is after another one of the same text: the page's after() in edits.js, which has to come to
+// the same. isFirst: its new letters come before the other's at the same place.
+QJsonArray after(const QJsonArray &edit, QJsonArray other, bool isFirst)
+{
+    QJsonArray result;
+    const auto passNewLetters = [&] {
+        for (; !other.isEmpty() && other.first().isString(); other.removeFirst())
+            result.append(other.first().toString().size());
+    };
+    for (const QJsonValue &part : edit) {
+        if (part.isString()) {
+            if (!isFirst)
+                passNewLetters();
+            result.append(part);
+            continue;
+        }
+        for (qint64 length = part.toInt(); length != 0;) {
+            passNewLetters();
+            const qint64 others = other.isEmpty() ? qAbs(length) : other.first().toInt();
+            const qint64 shared = qMin(qAbs(length), qAbs(others));
+            if (others > 0)
+                result.append(length > 0 ? shared : -shared);
+            length -= length > 0 ? shared : -shared;
+            if (other.isEmpty())
+                continue;
+            if (qAbs(others) == shared)
+                other.removeFirst();
+            else
+                other[0] = others > 0 ? others - shared : others + shared;
+        }
+    }
     return result;
 }
 
@@ -113,22 +149,6 @@ OnlineDocument *OnlineDocument::find(const QString &key)
     if (!document->load(folder()) && !document->load(sampleFolder()))
         return nullptr;
     return (documents()[key] = std::move(document)).get();
-}
-
-void OnlineDocument::removeUntouched()
-{
-    constexpr int Days = 2;
-    constexpr int MakingMs = 5000;
-    const QDateTime old = QDateTime::currentDateTime().addDays(-Days);
-    for (const QFileInfo &file : QDir(folder()).entryInfoList({QLatin1Char('*') + Suffix}, QDir::Files)) {
-        const QFileInfo record(file.filePath() + RecordSuffix);
-        const bool isTouched
-            = file.size() > 0 || file.lastModified().msecsTo(record.lastModified()) > MakingMs;
-        if (!isTouched && file.lastModified() < old) {
-            QFile::remove(file.filePath());
-            QFile::remove(record.filePath());
-        }
-    }
 }
 
 // --- Its files
@@ -258,10 +278,12 @@ bool OnlineDocument::rename(const QString &name, const QString &uid)
 }
 
 bool OnlineDocument::write(
-    const QString &client, int number, int revision, const QJsonArray &edit, const Author &author)
+    const QString &client, int number, int revision, QJsonArray edit, const Author &author, bool begins)
 {
-    if (revision != m_changes.size() || number <= m_numbers.value(client))
+    if (revision < 0 || revision > m_changes.size() || number <= m_numbers.value(client))
         return true;
+    for (int i = revision; i < m_changes.size(); ++i)
+        edit = after(edit, editOf(m_changes.at(i)), !begins);
     const std::optional<QString> text = edited(m_text, edit);
     if (!text || !moveHome())
         return false;

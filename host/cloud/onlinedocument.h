@@ -28,7 +28,6 @@ public:
     static OnlineDocument *find(const QString &key); // null: there is none
     static QStringList keys(); // of all that there are
     static QString folder(); // of all that were written in
-    static void removeUntouched(); // that were made days ago, and neither written in nor named
 
     QString key() const { return m_key; }
     QString page() const; // without the server
@@ -49,10 +48,12 @@ public:
 
     bool setOpen(bool isOpen); // whether everybody may write, or its author alone
     bool rename(const QString &name, const QString &uid);
-    // Takes letters that were written in the newest revision, once: a client numbers what it sends, since it
-    // may send it again. All others' are left out; changesSince() tells the client. edit: numbers of letters
-    // that stay, negative ones of letters that go, and new letters.
-    bool write(const QString &client, int number, int revision, const QJsonArray &edit, const Author &author);
+    // Takes what was written in that revision, once: a client numbers what it sends, since it may send it
+    // again. changesSince() tells it what has come before, by which it has to change its own text as write()
+    // changes the edit. edit: numbers of letters that stay, negative ones of letters that go, and new
+    // letters. begins: they come behind others' that are new at the same place.
+    bool write(const QString &client, int number, int revision, QJsonArray edit, const Author &author,
+        bool begins = false);
 
 private:
     explicit OnlineDocument(const QString &key);

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr qint64 LifetimeSeconds = 24 * 60 * 60;
+const QString Expiry = QStringLiteral("exp");
 
 QByteArray encoded(const QByteArray &part)
 {
@@ -30,7 +31,7 @@ QJsonObject KvoUtils::getPayloadObj(const EdocJwtInfo &info)
     const qint64 now = QDateTime::currentSecsSinceEpoch();
     return {
         {QStringLiteral("iat"), now},
-        {QStringLiteral("exp"), now + LifetimeSeconds},
+        {Expiry, now + LifetimeSeconds},
         {QStringLiteral("uid"), info.userId},
         {QStringLiteral("nickname"), info.nickname},
         {QStringLiteral("avatar"), info.avatarUrl},
@@ -55,4 +56,13 @@ QString KvoUtils::jwtToken(const QJsonObject &payload)
     const QByteArray signature
         = QMessageAuthenticationCode::hash(content, secret, QCryptographicHash::Sha256);
     return QString::fromLatin1(content + '.' + encoded(signature));
+}
+
+QString KvoUtils::renewedToken(const QString &token)
+{
+    const QByteArray claims = token.section(QLatin1Char('.'), 1, 1).toLatin1();
+    QJsonObject payload
+        = QJsonDocument::fromJson(QByteArray::fromBase64(claims, QByteArray::Base64UrlEncoding)).object();
+    payload.insert(Expiry, QDateTime::currentSecsSinceEpoch() + LifetimeSeconds);
+    return jwtToken(payload);
 }

@@ -27,4 +27,6 @@ QJsonObject getPayloadObj(const EdocJwtInfo &info);
 // Never write a token to a log.
 QString jwtToken(const QJsonObject &payload);
 
+QString renewedToken(const QString &token); // with the same claims, good for a day from now
+
 } // namespace KvoUtils

@@ -27,12 +27,22 @@ QJsonObject DocumentBridge::unsent(const QString &key)
         return {};
     m_unsent.reset(); // a page that loads again finds its own
     m_unsent = std::make_unique<UnsentText>(key);
-    return m_unsent->read();
+    const QJsonObject text = m_unsent->read();
+    m_hasUnsent = !text.isEmpty();
+    return text;
 }
 
 bool DocumentBridge::keepUnsent(const QJsonObject &text)
 {
-    return m_view->showsDocument() && m_unsent && m_unsent->keep(text);
+    if (!m_view->showsDocument() || !m_unsent)
+        return false;
+    m_hasUnsent = !text.isEmpty();
+    return m_unsent->keep(text);
+}
+
+QString DocumentBridge::newToken()
+{
+    return m_view->showsDocument() ? m_view->renewToken() : QString();
 }
 
 void DocumentBridge::ready()

@@ -16,7 +16,7 @@ class DocumentBridge final : public QObject
 public:
     explicit DocumentBridge(DocumentWebview *view);
 
-    bool hasUnsent() const { return m_unsent && !m_unsent->read().isEmpty(); }
+    bool hasUnsent() const { return m_hasUnsent; }
     bool isRefused() const { return m_isRefused; }
 
 public slots:
@@ -25,6 +25,7 @@ public slots:
     QJsonObject settings() const;
     QJsonObject unsent(const QString &key); // what an earlier page of this document has left
     bool keepUnsent(const QJsonObject &text); // {}: the service has all. Answers when it lies safe
+    QString newToken(); // the page's is too old
     void setRefused(bool isRefused) { m_isRefused = isRefused; } // the service won't take what is unsent
     void ready();
     void syncChanged(bool on); // by others
@@ -44,5 +45,6 @@ private:
 
     DocumentWebview *const m_view;
     std::unique_ptr<UnsentText> m_unsent; // once the page has asked for it
+    bool m_hasUnsent = false; // whether or not the disk has taken it
     bool m_isRefused = false;
 };

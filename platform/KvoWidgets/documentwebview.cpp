@@ -2,6 +2,8 @@
 
 #include "documentbridge.h"
 
+#include <KvoUtils/edocjwt.h>
+
 #include <QDeadlineTimer>
 #include <QMap>
 #include <QPointer>
@@ -29,6 +31,7 @@ void DocumentWebview::load(const QUrl &url, const QString &token)
 {
     delete outlivingPages().take(url);
     m_address = url;
+    m_token = token;
     KvoWebView::load(url, token);
 }
 
@@ -38,6 +41,11 @@ bool DocumentWebview::showsDocument() const
         return url.adjusted(QUrl::RemovePath).toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
     };
     return server(url()) == server(m_address);
+}
+
+QString DocumentWebview::renewToken()
+{
+    return m_token = KvoUtils::renewedToken(m_token);
 }
 
 void DocumentWebview::set(const QString &name, const QJsonValue &value)

@@ -46,8 +46,10 @@ private:
 
     void set(const QString &name, const QJsonValue &value);
     bool showsDocument() const; // not where it may have led to
+    QString renewToken();
 
     class DocumentBridge *const m_bridge;
     QUrl m_address;
+    QString m_token;
     QJsonObject m_settings;
 };

@@ -1,6 +1,5 @@
 #include <KvoBase/cloudapi.h>
 
-#include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -44,7 +43,6 @@ private slots:
     void othersPagesOrderNothing_data();
     void othersPagesOrderNothing();
     void usersPagesAreShownElsewhere();
-    void clearsUntouchedDocuments();
     void answersBesideIdleConnections();
     void endsAfterItsUsers();
 
@@ -405,23 +403,6 @@ void TestCloudProgram::usersPagesAreShownElsewhere()
     QCOMPARE(other->readAll(), "");
     QCOMPARE(other->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl(),
         QUrl(m_address + "/courseware/Diary.txt"));
-}
-
-void TestCloudProgram::clearsUntouchedDocuments()
-{
-    for (const char *name : {"Old", "New"}) {
-        const QString key
-            = ask(CloudApi::OnlineDocCreate, {{"UID", "7"}, {"docName", name}})["fileKey"].toString();
-        for (const QString &suffix : QStringList{"", ".record"}) {
-            QFile file(m_folder->filePath("data/documents/" + key + suffix));
-            QVERIFY(file.open(QIODevice::ReadWrite));
-            if (QLatin1String(name) == "Old")
-                file.setFileTime(QDateTime::currentDateTime().addDays(-3), QFileDevice::FileModificationTime);
-        }
-    }
-    startProgram();
-    QVERIFY(file("Old.edoc").isEmpty());
-    QVERIFY(!file("New.edoc").isEmpty());
 }
 
 void TestCloudProgram::answersBesideIdleConnections()

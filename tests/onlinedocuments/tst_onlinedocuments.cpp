@@ -36,7 +36,8 @@ public:
     }
     QString text() { return shows("text"); }
     QString title() { return m_member.window(id())["name"].toString(); }
-    void press(const char *button) // once it is there
+    void press(const QString &key) { ask("typeInPage", {{"key", key}}); }
+    void pressButton(const char *button) // once it is there
     {
         const QString pressed = QString("(button => button ? (button.click(), true) : false)"
                                         "(document.querySelector('%1'))")
@@ -89,7 +90,7 @@ private slots:
     void classWritesANewOne();
     void eachNewOneIsItsOwn();
     void inputMethodKeepsItsPlace();
-    void editsFitTogether();
+    void wordsStayWhole();
     void nothingTypedIsLost();
     void lastWordsReachTheOthers();
     void refusedWordsWaitForTheirWriter();
@@ -141,17 +142,20 @@ void TestOnlineDocuments::classWritesANewOne()
     QTRY_COMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
 
     // Each takes back his own, whatever the others have written since.
-    teacher.ask("typeInPage", {{"key", "Ctrl+Z"}});
+    teacher.press("Ctrl+Z");
     WAIT_FOR(!student.text().contains("three") && student.text().contains("two "));
     QVERIFY(student.type("2025"));
     WAIT_FOR(teacher.text().contains("2025"));
-    teacher.ask("typeInPage", {{"key", "Ctrl+Y"}});
+    teacher.press("Ctrl+Y");
     WAIT_FOR(student.text().contains("three"));
     QTRY_COMPARE(student.text().size(), 17);
 
     // One stands in the name meanwhile, and leaves it as it is.
     student.clickInPage("#name");
-    teacher.rename("Our story");
+    teacher.clickInPage("#name");
+    teacher.press("Ctrl+A");
+    QVERIFY(teacher.type("Our story"));
+    teacher.press("Return");
     WAIT_FOR(student.title() == "Our story.edoc" && teacher.title() == "Our story.edoc");
     student.clickInPage("#text");
     WAIT_FOR(student.shows("name") == "Our story");
@@ -190,6 +194,20 @@ void TestOnlineDocuments::classWritesANewOne()
     QVERIFY(teacher.mayWrite());
     clara.ask("authorize", {{"user", double(noah.userId())}});
     WAIT_FOR(student.mayWrite() && late.mayWrite());
+
+    // All write at the end, at once.
+    const QStringList sentences{" We saw a fox.", " I liked soup.", " It was sunny."};
+    for (Document *document : {&teacher, &student, &late})
+        document->press("Ctrl+End");
+    for (int i = 0; i < sentences[0].size(); ++i) {
+        QVERIFY(teacher.type(sentences[0].mid(i, 1)));
+        QVERIFY(student.type(sentences[1].mid(i, 1)));
+        QVERIFY(late.type(sentences[2].mid(i, 1)));
+    }
+    for (const QString &sentence : sentences) {
+        for (Document *document : {&teacher, &student, &late})
+            QTRY_VERIFY2(document->text().contains(sentence), qPrintable(document->text()));
+    }
 }
 
 // Opened before the service has answered for the first, and more than a browser has connections.
@@ -236,54 +254,99 @@ void TestOnlineDocuments::inputMethodKeepsItsPlace()
     WAIT_FOR(teacher.text() == "1ab你好" && student.text() == teacher.text());
 }
 
-// Four who write at once, on slow lines and with answers that get lost: all have the same text in the end,
-// and every letter that nobody has taken out.
-void TestOnlineDocuments::editsFitTogether()
+// Up to five who write at once, with the page's own scripts, on slow lines and with answers that get lost.
+// They stand at the end of the text, where somebody else is writing, take back what they wrote and bring it
+// again. All have the same text in the end, and every word is whole.
+void TestOnlineDocuments::wordsStayWhole()
 {
     const char *const simulation = R"(
         (async () => {
-            const {default: SharedText} = await import('/client/document/sharedtext.js');
-            const {apply, between} = await import('/client/document/edits.js');
+            const load = name => import(`/client/document/${name}.js`);
+            const [{default: SharedText}, {default: Undo}, {apply, between}]
+                = await Promise.all(['sharedtext', 'undo', 'edits'].map(load));
+            const key = new URLSearchParams(location.search).get('key');
+            const ask = async fields => (await fetch('/client/document/service', {method: 'POST',
+                headers: {Authorization: `Bearer ${pageToken}`},
+                body: JSON.stringify({key, ask: 'sync', ...fields})})).json();
             let seed = 1;
             const below = limit => (seed = seed * 48271 % 2147483647) % limit;
-            for (let round = 0; round < 300; ++round) {
-                const log = [];
-                let letters = 0, text = '';
-                const numbers = {};
-                const writers = [0, 1, 2, 3].map(i => ({shared: new SharedText({client: i + 1}, () => {}), shown: ''}));
-                const exchange = (writer, isLost) => {
-                    const {revision, news} = {revision: writer.shared.revision, news: writer.shared.news};
-                    if (news && revision === log.length && !(news.number <= numbers[news.client])) {
-                        text = apply(text, news.edit);
-                        numbers[news.client] = news.number;
-                        log.push(JSON.parse(JSON.stringify(news)));
-                    }
-                    if (!isLost) {
-                        for (const edit of writer.shared.take({revision: log.length, changes: log.slice(revision)}))
-                            writer.shown = apply(writer.shown, edit);
-                    }
-                };
-                for (let step = 0; step < 60; ++step) {
-                    const writer = writers[below(4)];
-                    if (below(3)) {
-                        const at = below(writer.shown.length + 1);
-                        const gone = round % 2 ? below(4) : 0;
-                        const isNew = below(4) > 0;
-                        const next = writer.shown.slice(0, at) + (isNew ? 'ab😀'.slice(0, 1 + below(2)) : '')
-                            + writer.shown.slice(at + gone);
-                        letters += next.length - writer.shown.length;
-                        writer.shared.write(between(writer.shown, next, at + (isNew ? 1 : 0)));
-                        writer.shown = next;
-                    } else {
-                        exchange(writer, below(4) === 0);
+
+            class Writer {
+                constructor(letter, round, answer) {
+                    this.letter = letter;
+                    this.shared = new SharedText({client: `${letter}${round}`}, () => {});
+                    this.undo = new Undo();
+                    this.text = this.shared.begin(answer);
+                    this.caret = this.text.length;
+                    this.word = []; // what is still to be written of it
+                }
+                type(letters) {
+                    const before = this.text;
+                    this.text = before.slice(0, this.caret) + letters + before.slice(this.caret);
+                    this.caret += letters.length;
+                    const edit = between(before, this.text, this.caret);
+                    this.undo.wrote(edit, before);
+                    this.shared.write(edit);
+                }
+                goOn() {
+                    if (!this.word.length)
+                        this.word = [...`[${this.letter.repeat(2 + below(6))}]`];
+                    this.type(this.word.shift());
+                    if (!this.word.length)
+                        this.caret = this.text.length;
+                }
+                takeBackAndAgain() {
+                    for (const isAgain of [false, true]) {
+                        const edit = this.undo.step(isAgain, this.text);
+                        this.text = apply(this.text, edit);
+                        this.shared.write(edit);
                     }
                 }
-                for (let i = 0; i < 40; ++i)
-                    exchange(writers[i % 4], false);
-                if (writers.some(({shown}) => shown !== text) || (round % 2 === 0 && text.length !== letters))
-                    return `round ${round}: ${JSON.stringify([text, letters, ...writers.map(({shown}) => shown)])}`;
+                // The service has the request at once, and the writer its answer some time later, or never.
+                async exchange() {
+                    if (!this.answer) {
+                        const {news, revision} = this.shared;
+                        this.answer = await ask({revision, ...news});
+                        if (news && !this.answer.changes.some(({client}) => client === news.client))
+                            throw 'An edit waits for the next request.';
+                        return;
+                    }
+                    if (below(5)) {
+                        const {edit, selection} = this.shared.take(this.answer, [this.caret, this.caret]);
+                        this.undo.othersWrote(edit);
+                        this.text = apply(this.text, edit);
+                        [this.caret] = selection;
+                    }
+                    this.answer = null;
+                }
             }
-            return 'equal';
+
+            for (let round = 0; round < 4; ++round) {
+                const answer = await ask({isFirst: true});
+                const writers = [...'ab😀de'].slice(0, 2 + round).map(letter => new Writer(letter, round, answer));
+                for (let step = 0; step < 60 * writers.length; ++step) {
+                    const writer = writers[below(writers.length)];
+                    if (!below(3))
+                        await writer.exchange();
+                    else if (!writer.word.length && writer.undo.back.length && !below(8))
+                        writer.takeBackAndAgain();
+                    else
+                        writer.goOn();
+                }
+                for (const writer of writers) {
+                    while (writer.word.length)
+                        writer.goOn();
+                }
+                for (const writer of [...writers, ...writers]) {
+                    const {revision} = await ask({isFirst: true});
+                    while (writer.answer || writer.shared.news || writer.shared.revision < revision)
+                        await writer.exchange();
+                }
+                const {text} = await ask({isFirst: true});
+                if (writers.some(writer => writer.text !== text) || !/^(\[(a+|b+|(😀)+|d+|e+)\])+$/.test(text))
+                    return JSON.stringify([round, text, ...writers.map(writer => writer.text)]);
+            }
+            return 'whole';
         })().catch(String).then(result => { window.result = result; });
         1)";
     TestMember clara(0, *m_cloud);
@@ -292,7 +355,7 @@ void TestOnlineDocuments::editsFitTogether()
     WAIT_FOR(teacher.isReady());
     teacher.script(simulation);
     WAIT_FOR(!teacher.script("window.result || ''").toString().isEmpty());
-    QCOMPARE(teacher.script("window.result").toString(), "equal");
+    QCOMPARE(teacher.script("window.result").toString(), "whole");
 }
 
 // The service ends and comes back; the relay ends, and lines break.
@@ -397,7 +460,11 @@ void TestOnlineDocuments::refusedWordsWaitForTheirWriter()
         return m_cloud->requests(service).size() == before;
     };
     WAIT_FOR(asksNoMore());
-    QVERIFY(teacher.openWith(student));
+
+    // He gets the right to write back before it is open again.
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(teacher.isReady() && student.isReady() && student.mayWrite());
     WAIT_FOR(teacher.text().count("refused words ") == 1 && student.text() == teacher.text());
 }
 
@@ -411,11 +478,16 @@ void TestOnlineDocuments::scrollsTogether()
         "(text => {text.value = 'line\\n'.repeat(300); text.oninput();})(document.querySelector('#text'))");
     WAIT_FOR(student.text().size() == 1500);
 
+    student.script(
+        "(text => {text.focus(); text.setSelectionRange(0, 0);})(document.querySelector('#text'))");
     teacher.scrollTo(1000);
     WAIT_FOR(student.isAt(1000));
     teacher.click("checkBox_syncScroll");
     WAIT_FOR(!student.read("checkBox_syncScroll", "checked").toBool());
     teacher.scrollTo(200);
+    teacher.script(
+        "(text => {text.setRangeText('A', 0, 0, 'end'); text.oninput();})(document.querySelector('#text'))");
+    WAIT_FOR(student.text().size() == 1501); // his caret goes along, his page stays
     TestMember noah(2, *m_cloud);
     Document late(noah);
     WAIT_FOR(late.isReady());
@@ -453,10 +525,10 @@ void TestOnlineDocuments::versionsAndDownloads()
     QVERIFY(teacher.type("New "));
     WAIT_FOR(teacher.text().startsWith("New "));
     clara.ask("fullScreen", {{"on", false}});
-    teacher.press("#history");
+    teacher.pressButton("#history");
     WAIT_FOR(teacher.shows("versions").contains("Clara Weiss"));
     clara.takePicture("online document, versions");
-    teacher.press("#versions li:last-child button");
+    teacher.pressButton("#versions li:last-child button");
     WAIT_FOR(clara.ask("windows").toArray().size() == 2);
     const QJsonValue version = clara.ask("windows")[1];
     QVERIFY(QRegularExpression("^Field trip, \\d{4}-\\d\\d-\\d\\d ")
@@ -474,7 +546,8 @@ void TestOnlineDocuments::versionsAndDownloads()
                  .toBool());
     clara.takePicture("online document, earlier version");
 
-    teacher.press("#download");
+    clara.ask("tips");
+    teacher.pressButton("#download");
     WAIT_FOR(clara.ask("dialog").isObject());
     clara.takePicture("online document, folder");
     clara.tell("press", {{"button", "Choose"}});
@@ -483,6 +556,23 @@ void TestOnlineDocuments::versionsAndDownloads()
         return file.open(QIODevice::ReadOnly) ? QString(file.readAll()) : QString();
     };
     QTRY_COMPARE(downloaded(), teacher.text());
+    QTRY_VERIFY(clara.ask("tips").toArray().contains("“Field trip.txt” is in your folder now."));
+
+    // The document has been open for longer than its token holds. And the next download fails.
+    const auto tokenOf = [](const CloudRequest &request) { return request.headers.value("authorization"); };
+    const QByteArray old = tokenOf(m_cloud->requests("client/document/service").last());
+    m_cloud->setHandler([=, sample = CoursewareFolder::sample()](const CloudRequest &request) {
+        if (request.path.startsWith("client/document/files/"))
+            return CloudAnswer::notFound();
+        return tokenOf(request) == old ? CloudAnswer::refused(401) : sample(request);
+    });
+    QVERIFY(teacher.type("later"));
+    WAIT_FOR(teacher.shows("state") == "Everything is saved");
+    teacher.pressButton("#download");
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "Choose"}});
+    QTRY_VERIFY(clara.ask("tips").toArray().contains("The download failed."));
+    m_cloud->setHandler(CoursewareFolder::sample());
 }
 
 void TestOnlineDocuments::onlyTeacherAndOpenerClose()

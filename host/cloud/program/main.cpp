@@ -4,7 +4,6 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <cloud/localsecrets.h>
-#include <cloud/onlinedocument.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/programlock.h>
 #include <KvoBase/wholefile.h>
@@ -56,7 +55,6 @@ int main(int argc, char *argv[])
     if (lock.isTaken())
         return 0; // the user has his cloud
     CloudData::setFolder(data);
-    OnlineDocument::removeUntouched();
 
     const std::unique_ptr<CloudServer> server = listen();
     if (!server->isListening())

@@ -125,7 +125,8 @@ bool takeChanges(OnlineDocument &document, const QJsonObject &asked, const Autho
 
     if (mayWrite && edit.isArray()
         && !document.write(asked.value(QStringLiteral("client")).toString(), numberOf(asked, "number"),
-            numberOf(asked, "revision"), edit.toArray(), user))
+            numberOf(asked, "revision"), edit.toArray(), user,
+            asked.value(QStringLiteral("begins")).toBool()))
         return false;
     if ((renames && !document.rename(name, user.uid)) || (opens && !document.setOpen(true)))
         return false;
@@ -154,8 +155,8 @@ CloudAnswer newsOf(const OnlineDocument &document, const QJsonObject &asked, con
 }
 
 // "revision", "news": what the page has; "isFirst": it needs the whole text; "waits": until there is more.
-// What it has changed: "edit" with "client" and "number", "name", "view", and "opens" for others to write
-// too.
+// What it has changed: "edit" with "client", "number" and "begins", "name", "view", and "opens" for others to
+// write too.
 CloudAnswer sync(OnlineDocument &document, const QJsonObject &asked, const Author &user)
 {
     if (!takeChanges(document, asked, user))

@@ -99,6 +99,12 @@ export function after(edit, other, isFirst) {
   return result;
 }
 
+// Where a place of the text is after the edit. isFirst: before the new letters there.
+export function moved(place, edit, isFirst) {
+  const [before] = after(place ? [place, '|'] : ['|'], edit, isFirst);
+  return isNew(before) ? 0 : before;
+}
+
 // What has made the one text of the other. caret: where the writer is now, which tells equal letters apart.
 export function between(before, now, caret) {
   const shortest = Math.min(before.length, now.length);

@@ -5,6 +5,8 @@ import {between} from './edits.js';
 import SharedText from './sharedtext.js';
 import Undo from './undo.js';
 
+const AnswerMs = 10000; // a broken line may not say that it is
+const SlowestLine = 10; // letters a ms
 const AgainMs = 500; // the service may have ended, and comes back
 const MostPauses = 32; // between two tries
 const MostListeners = 3; // a browser has six connections to a service, for everything
@@ -13,37 +15,57 @@ const ScrollMs = 100;
 const WritingMs = 3000; // who writes stays where he is
 const LinesOnPage = 45;
 const LostMs = 60000; // a window that comes back after a lost line goes on where its user was writing
-const NotSignedIn = 401, NotFound = 404;
+const NotSignedIn = 401, NotFound = 404, DiskFull = 507;
 const isFinal = status => [NotSignedIn, NotFound].includes(status);
+const problems = {
+  [NotSignedIn]: 'Open this document again to go on. What you write is kept here.',
+  [NotFound]: 'This document has been deleted. Copy what you still need.',
+  [DiskFull]: 'The service has no room left. What you write is kept here until it has.',
+};
 
 const at = id => document.getElementById(id);
 const pause = ms => new Promise(resolve => setTimeout(resolve, ms));
 const key = new URLSearchParams(location.search).get('key');
 const caretName = `caret ${key}`;
-const {nativeDocument, pageToken} = window;
+const {nativeDocument} = window;
 
 const text = at('text');
+let token = window.pageToken;
 let settings = nativeDocument.settings();
 const undo = new Undo();
 let shared;
 let shown = ''; // the text as it was when we looked last
 let known = {}; // the service's last answer
 let nameBefore = ''; // what the user finds in its field when he changes it
+let isKept = true; // on this computer's disk, what the service doesn't have
 let wishes = {}; // what else it is to hear: name, view, opens
 let isListener = false; // its requests wait until there are news
 let waiting = null; // ends such a request, or the time between two
 let lastWritten = -WritingMs;
+let lastWrittenTime = 0; // as other pages of this computer know it
 let knownPlace = 0;
 let composed; // once the input method has finished what it writes: until then it loses its place with each change
 
 // --- The service
 
-async function ask(what, fields, signal) {
-  const answer = await fetch('/client/document/service', {method: 'POST', signal,
-    headers: {Authorization: `Bearer ${pageToken}`}, body: JSON.stringify({key, ask: what, ...fields})});
-  if (!answer.ok)
-    throw answer.status;
-  return answer.json();
+async function ask(what, fields, request = new AbortController()) {
+  const body = JSON.stringify({key, ask: what, ...fields});
+  let isLate = false;
+  const end = setTimeout(() => {
+    isLate = true;
+    request.abort();
+  }, AnswerMs + body.length / SlowestLine);
+  try {
+    const answer = await fetch('/client/document/service', {method: 'POST', signal: request.signal,
+      headers: {Authorization: `Bearer ${token}`}, body});
+    if (!answer.ok)
+      throw answer.status;
+    return answer.json();
+  } catch (error) {
+    throw isLate ? 'late' : error;
+  } finally {
+    clearTimeout(end);
+  }
 }
 
 function speakUp() {
@@ -59,7 +81,7 @@ async function sync(isFirst) {
   waiting = waits ? new AbortController() : null;
   try {
     return await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, ...news, ...told},
-      waiting ? waiting.signal : undefined);
+      waiting || undefined);
   } catch (error) {
     wishes = {...told, ...wishes};
     throw error;
@@ -107,16 +129,22 @@ async function stayInStep() {
     } catch (error) {
       if (error.name === 'AbortError')
         continue;
+      if (error === NotSignedIn) {
+        token = nativeDocument.newToken(); // the page has been open for a day
+        if (!tries++)
+          continue;
+      }
       nativeDocument.setRefused(isFinal(error));
-      tell(error === NotSignedIn ? 'Open this document again to go on. What you write is kept here.'
-        : 'The service can\'t be reached. What you write is kept here until it is back.');
+      tell(problems[error] || 'The service can\'t be reached. What you write is kept here until it is back.');
       await untilNextTry(tries++);
     }
   }
 }
 
 async function start() {
-  shared = new SharedText(nativeDocument.unsent(key), nativeDocument.keepUnsent);
+  shared = new SharedText(nativeDocument.unsent(key), unsent => {
+    isKept = nativeDocument.keepUnsent(unsent);
+  });
   for (let tries = 0;; ++tries) {
     try {
       const answer = await sync(true);
@@ -136,7 +164,8 @@ async function start() {
   if (settings.openWay === 1)
     text.placeholder = 'Write here, all together.';
   const caret = JSON.parse(localStorage[caretName] || '{}');
-  const place = Date.now() - caret.time < LostMs ? caret.place : 0;
+  lastWrittenTime = caret.time || 0;
+  const place = Date.now() - lastWrittenTime < LostMs ? caret.place : 0;
   text.setSelectionRange(place, place);
   text.focus();
   tell('');
@@ -147,9 +176,13 @@ async function start() {
 // --- From the others
 
 function take(answer) {
-  for (const edit of shared.take(answer)) {
+  const {edit, selection} = shared.take(answer, [text.selectionStart, text.selectionEnd]);
+  if (edit.length) {
     undo.othersWrote(edit);
     change(edit);
+    if (selection[0] !== text.selectionStart || selection[1] !== text.selectionEnd) // the mouse may be at it
+      text.setSelectionRange(...selection, text.selectionDirection);
+    keepPlace();
   }
   const isFirst = known.news === undefined;
   if ((!isFirst || settings.isRoom) && answer.name !== known.name) // a class may have heard of an earlier one only
@@ -181,6 +214,10 @@ function change(edit) {
 }
 
 function tell(problem) {
+  if (!isKept)
+    problem = 'The disk of this computer is full. Leave this window open until everything is saved.';
+  else if (!problem && text.value.length >= text.maxLength)
+    problem = 'This document is full: it takes no more letters.';
   const usual = !known.mayWrite ? 'Its author lets you only read this' : shared.news ? 'Saving …' : 'Everything is saved';
   at('state').textContent = problem || usual;
   document.querySelector('footer').classList.toggle('problem', Boolean(problem));
@@ -199,12 +236,13 @@ const lineHeight = () => parseFloat(getComputedStyle(text).lineHeight);
 function share() {
   if (!settings.isRoom || settings.authority !== '1')
     return;
-  wishes.view = {synced: settings.syncScroll, place: knownPlace = text.scrollTop / lineHeight()};
+  wishes.view = {by: shared.client, synced: settings.syncScroll, place: knownPlace = text.scrollTop / lineHeight()};
   speakUp();
 }
 
-function follow({synced, place}, isFirst) {
-  if (!settings.isRoom || synced === undefined)
+function follow({by, synced, place}, isFirst) {
+  const isOwn = by === shared.client && !isFirst; // the page has moved on since
+  if (!settings.isRoom || synced === undefined || isOwn)
     return;
   if (!isFirst && synced !== settings.syncScroll) {
     settings.syncScroll = synced;
@@ -247,10 +285,15 @@ nativeDocument.memberAuthorized.connect(() => {
 
 // --- The user
 
+function keepPlace() {
+  localStorage[caretName] = JSON.stringify({place: text.selectionEnd, time: lastWrittenTime});
+}
+
 function write(edit) {
   lastWritten = performance.now();
+  lastWrittenTime = Date.now();
   shared.write(edit);
-  localStorage[caretName] = JSON.stringify({place: text.selectionEnd, time: Date.now()});
+  keepPlace();
   tell('');
   speakUp();
 }
@@ -298,7 +341,10 @@ at('name').onblur = () => {
   if (at('name').value === nameBefore) // others may have renamed it while he stood there
     at('name').value = nameBefore = known.name;
 };
-at('name').onkeydown = ({key}) => key === 'Enter' && text.focus();
+at('name').onkeydown = ({key}) => {
+  if (key === 'Enter')
+    text.focus();
+};
 
 const trying = action => () => action().catch(() => tell('The service can\'t be reached.'));
 
