@@ -5,6 +5,7 @@
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
 
+#include <QDeadlineTimer>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QRegularExpression>
@@ -195,7 +196,16 @@ void TestOnlineDocuments::classWritesANewOne()
     clara.ask("authorize", {{"user", double(noah.userId())}});
     WAIT_FOR(student.mayWrite() && late.mayWrite());
 
-    // All write at the end, at once.
+    // All write at the end at once, and the service's answers take their time.
+    m_cloud->setHandler([sample = CoursewareFolder::sample()](const CloudRequest &request) {
+        CloudAnswer slow;
+        slow.later = [answer = sample(request), arrival = QDeadlineTimer(30 + request.body.size() % 70)] {
+            if (!arrival.hasExpired())
+                return std::optional<CloudAnswer>();
+            return answer.later ? answer.later() : answer;
+        };
+        return slow;
+    });
     const QStringList sentences{" We saw a fox.", " I liked soup.", " It was sunny."};
     for (Document *document : {&teacher, &student, &late})
         document->press("Ctrl+End");
@@ -208,6 +218,7 @@ void TestOnlineDocuments::classWritesANewOne()
         for (Document *document : {&teacher, &student, &late})
             QTRY_VERIFY2(document->text().contains(sentence), qPrintable(document->text()));
     }
+    m_cloud->setHandler(CoursewareFolder::sample());
 }
 
 // Opened before the service has answered for the first, and more than a browser has connections.
