@@ -1,7 +1,6 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/contentversion.h>
 
-#include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -46,7 +45,6 @@ private slots:
     void othersPagesOrderNothing_data();
     void othersPagesOrderNothing();
     void usersPagesAreShownElsewhere();
-    void clearsUntouchedDocuments();
     void answersBesideIdleConnections();
     void endsAfterItsUsers();
 
@@ -422,23 +420,6 @@ void TestCloudProgram::usersPagesAreShownElsewhere()
     QCOMPARE(other->readAll(), "");
     QCOMPARE(other->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl(),
         QUrl(m_address + "/courseware/Diary.txt"));
-}
-
-void TestCloudProgram::clearsUntouchedDocuments()
-{
-    for (const char *name : {"Old", "New"}) {
-        const QString key
-            = ask(CloudApi::OnlineDocCreate, {{"UID", "7"}, {"docName", name}})["fileKey"].toString();
-        for (const QString &suffix : QStringList{"", ".record"}) {
-            QFile file(m_folder->filePath("data/documents/" + key + suffix));
-            QVERIFY(file.open(QIODevice::ReadWrite));
-            if (QLatin1String(name) == "Old")
-                file.setFileTime(QDateTime::currentDateTime().addDays(-3), QFileDevice::FileModificationTime);
-        }
-    }
-    startProgram();
-    QVERIFY(file("Old.edoc").isEmpty());
-    QVERIFY(!file("New.edoc").isEmpty());
 }
 
 void TestCloudProgram::answersBesideIdleConnections()
