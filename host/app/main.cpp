@@ -2,6 +2,7 @@
 #include "quitsignals.h"
 #include "students.h"
 
+#include <KvoBase/programlock.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <LinkEngine/classroomlink.h>
 #include <LinkEngine/model.h>
@@ -14,6 +15,7 @@
 #include <QPointer>
 #include <QWindow>
 
+#include <climits>
 #include <cstdio>
 #include <memory>
 
@@ -44,6 +46,20 @@ static void explainMissingDisplay(QtMsgType type, const QMessageLogContext &, co
     _exit(1);
 }
 
+// Two programs with the number of one would throw each other out of the class: the second one is his next
+// client.
+static std::unique_ptr<ProgramLock> takeClientId(ClassroomSession &session)
+{
+    for (;; ++session.clientId) {
+        auto lock = std::make_unique<ProgramLock>(QStringLiteral("%1-%2-%3.client")
+                                                      .arg(ClassroomLink::addressOf(session.room))
+                                                      .arg(session.userId)
+                                                      .arg(session.clientId));
+        if (!lock->isTaken() || session.clientId == UCHAR_MAX)
+            return lock;
+    }
+}
+
 int main(int argc, char *argv[])
 {
     Client::prepareApplication();
@@ -51,7 +67,8 @@ int main(int argc, char *argv[])
     QApplication application(argc, argv);
     qInstallMessageHandler(usual);
     catchQuitSignals();
-    const Options options = Options::fromCommandLine();
+    Options options = Options::fromCommandLine();
+    const std::unique_ptr<ProgramLock> clientLock = takeClientId(options.session);
     if (!options.printsRecords)
         QLoggingCategory::setFilterRules(QStringLiteral("default.debug=false\ndefault.info=false"));
 

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr int Interval = 1000; // ms
-constexpr int MostQuestions = 600;
 
 } // namespace
 
@@ -20,7 +19,6 @@ CommandUploadPhoto::CommandUploadPhoto()
 void CommandUploadPhoto::await(const QString &requestId)
 {
     m_requestId = requestId;
-    m_questions = 0;
     if (requestId.isEmpty())
         m_timer.stop();
     else
@@ -29,13 +27,9 @@ void CommandUploadPhoto::await(const QString &requestId)
 
 void CommandUploadPhoto::ask()
 {
-    if (++m_questions > MostQuestions) {
-        m_timer.stop();
-        return;
-    }
     const auto onReply = [this](const QSharedPointer<ResponsePod> &reply) {
         const QJsonObject received = reply->getDataJsonObject();
-        if (reply->isOk() && reply->pareseErrorNo() == 1 && !received.isEmpty()) {
+        if (reply->isOk() && reply->pareseErrorNo() == 1 && !received.isEmpty() && received != m_received) {
             m_received = received;
             emit response();
         }

@@ -15,7 +15,7 @@ public:
 
     CommandUploadPhoto();
 
-    // Asks for what is sent for that request, for some minutes. Empty: nothing more is awaited.
+    // Asks for what is sent for that request. Empty: nothing more is awaited.
     void await(const QString &requestId);
 
     int getTag() const { return m_received.value(QLatin1String("tag")).toInt(); }
@@ -32,5 +32,4 @@ private:
     QString m_requestId;
     QJsonObject m_received;
     QTimer m_timer;
-    int m_questions = 0;
 };

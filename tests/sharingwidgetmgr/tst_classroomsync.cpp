@@ -399,6 +399,28 @@ void ClassroomSyncTest::eleventhWindowIsRefused()
     QTRY_COMPARE(windowsOf(student).size(), 10);
     teacher.ask("open", {{"file", "Plate tectonics.edlink"}});
     QTRY_VERIFY(teacher.ask("webAddress", {{"window", "browser"}}).toString() != url);
+
+    // Two open files at the same moment.
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    for (const char *window : {"5", "6"})
+        teacher.ask("close", {{"window", window}});
+    QTRY_VERIFY(student.state("authority").toBool() && windowsOf(student).size() == 8);
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    for (const char *window : {"101-1", "102-1"}) {
+        teacher.ask("share", {{"window", window}});
+        student.ask("share", {{"window", QString(window).replace("-1", "-2")}});
+    }
+    ::kill(relay, SIGCONT);
+    const auto read = [](TestMember &member) {
+        const bool isRead = member.ask("dialog").isNull();
+        if (!isRead)
+            member.ask("press", {{"button", "OK"}});
+        return isRead;
+    };
+    QTRY_VERIFY(!teacher.ask("dialog").isNull() || !student.ask("dialog").isNull());
+    QTRY_VERIFY(read(teacher) && read(student) && windowsOf(student).size() == 10);
+    QTRY_COMPARE(windowsOf(teacher), windowsOf(student));
 }
 
 void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()

@@ -24,7 +24,7 @@ class TestKeptWork : public QObject
 
 private slots:
     void initTestCase();
-    void nothingIsLost_data() { addSeeds("0"); }
+    void nothingIsLost_data() { addSeeds("5"); }
     void nothingIsLost();
     void outsideAClass_data();
     void outsideAClass();
@@ -227,7 +227,16 @@ private:
         work(kind, seat);
         note(QString("%1 has lost his line").arg(seat));
         m_members[seat]->tell("cut");
+        const bool isTaken = seat == Student && m_isAuthorized && m_random.bounded(2);
+        if (isTaken) {
+            note("the student loses authority meanwhile");
+            m_isAuthorized = false;
+            m_members[Teacher]->ask(
+                "authorize", {{"user", double(m_members[Student]->userId())}, {"on", false}});
+        }
         ::kill(relay, SIGCONT);
+        if (isTaken)
+            waitUntilThere(Student);
     }
 
     void authorize(bool on)

@@ -134,14 +134,14 @@ const CloudRoute sentByPhone("phone/send", [](const CloudRequest &request) {
     return CloudAnswer::success(QJsonObject());
 });
 
-// Once, to who has shown the code.
+// To who has shown the code. Also again: the answer may have been lost.
 const CloudRoute fromPhone(CloudApi::FromPhone, [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("requestUUid"));
     if (!sentByPhones().contains(id))
         return CloudAnswer::success(QJsonObject());
     const auto toText
         = [](const QJsonDocument &json) { return QString::fromUtf8(json.toJson(QJsonDocument::Compact)); };
-    const SentByPhone sent = sentByPhones().take(id);
+    const SentByPhone sent = sentByPhones().value(id);
     return CloudAnswer::success(QJsonObject{{QStringLiteral("tag"), sent.tag},
         {QStringLiteral("appendix"), toText(QJsonDocument(QJsonObject{{QStringLiteral("requestUUid"), id}}))},
         {QStringLiteral("photoData"), toText(QJsonDocument(sent.data))}});

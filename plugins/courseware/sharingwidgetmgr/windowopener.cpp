@@ -13,6 +13,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <LessonRoom/extendedscreenmgr.h>
+#include <LinkEngine/classnotices.h>
 #include <LinkEngine/model.h>
 
 namespace {
@@ -20,11 +21,43 @@ namespace {
 constexpr int MostWindows = 10;
 constexpr int MostExtendedWindows = 2;
 
+bool isNumberLimited()
+{
+    const bool isLimited = KvoSettings::instance()
+                               ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
+                               .toBool()
+        || KvoEngine::CoreEngine::instance()
+                ->stagedRollout(QStringLiteral("openPrepPackage_HuiDu"), 0)
+                .toInt()
+            == 1;
+    const auto model = Model::getInstance();
+    return isLimited && model && model->getCommandClassroomState()->getType() == LimitedClassroom
+        && !model->isAssistantInPreLesson();
+}
+
+void tellThatFull(QWidget *parent)
+{
+    ThemeMessageBox<0>::warning(
+        parent, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), trId("ID_CanNotOpenMore"));
+}
+
 } // namespace
 
 WindowOpener::WindowOpener(SharingWidgetMgr *manager)
     : m_manager(manager)
-{ }
+{
+    // Others may have opened files at the same moment: then the last ones go again. Pages and tools open
+    // besides.
+    QObject::connect(ClassNotices::instance(), &ClassNotices::windowCounted, manager,
+        [manager](const QString &fileId, int number) {
+            SharingWidget *window = manager->getSharingWidget(fileId);
+            const bool isFile = fileId.contains(QLatin1Char('-'));
+            if (!window || !isFile || number <= MostWindows || !isNumberLimited())
+                return;
+            window->onCloseTriggered();
+            tellThatFull(manager);
+        });
+}
 
 QObject *WindowOpener::classScope() const
 {
@@ -40,22 +73,10 @@ bool WindowOpener::hasAuthority() const
 
 bool WindowOpener::checkCanOpenMore() const
 {
-    const bool isLimited = KvoSettings::instance()
-                               ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
-                               .toBool()
-        || KvoEngine::CoreEngine::instance()
-                ->stagedRollout(QStringLiteral("openPrepPackage_HuiDu"), 0)
-                .toInt()
-            == 1;
-    const auto model = Model::getInstance();
-    if (!isLimited || !model || model->getCommandClassroomState()->getType() != LimitedClassroom
-        || m_manager->m_windows.size() + m_manager->m_openingFiles.newWindows(m_manager->m_windows)
-            < MostWindows
-        || model->isAssistantInPreLesson())
+    const int open = m_manager->m_windows.size() + m_manager->m_openingFiles.newWindows(m_manager->m_windows);
+    if (open < MostWindows || !isNumberLimited())
         return true;
-
-    ThemeMessageBox<0>::warning(
-        m_manager, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), trId("ID_CanNotOpenMore"));
+    tellThatFull(m_manager);
     return false;
 }
 
