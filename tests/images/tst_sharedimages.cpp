@@ -190,7 +190,13 @@ void TestSharedImages::classSeesOnePicture()
     Viewer late(2, m_cloud, "photo", {1000, 620});
     QTRY_VERIFY(late.isReady() && late.seesAs(teacher) && late.seesInkAs(teacher));
 
-    teacher.click("rotateBtn"); // and the board is empty
+    for (const char *button : {"No", "Yes"}) {
+        teacher.member.tell("click", {{"window", "photo"}, {"widget", "rotateBtn"}});
+        QTRY_VERIFY(teacher.member.ask("dialog").isObject());
+        QVERIFY(student.hasInk());
+        teacher.member.ask("press", {{"button", button}});
+        QTRY_VERIFY(teacher.member.ask("dialog").isNull());
+    }
     QTRY_VERIFY(student.seesAs(teacher) && !student.hasInk());
     QCOMPARE(student.view().value("angle").toInt(), 90);
     teacher.draw();

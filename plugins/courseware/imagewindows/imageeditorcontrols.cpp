@@ -3,7 +3,6 @@
 #include "imageeditorbase.h"
 
 #include "common/textid.h"
-#include "common/thememessagebox.h"
 
 #include <KvoBase/kvotrack.h>
 #include <KvoCommon/imageviewer.h>
@@ -26,25 +25,18 @@ const QString FeatureKey = QStringLiteral("openEdbPic");
 
 void ImageEditorBase::rotateBtnSlot()
 {
-    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!getAuthority() || !board || m_current == Current::Awaited)
         return;
     onOperation(Turn);
     const bool hasStrokes = !board->isBoardEmpty();
-    if (hasStrokes) {
-        const QPointer<KvoPainterBase::KvoPainter> guard(board);
-        const QString asked = imageViewer()->getMoleName();
-        const auto answer = ThemeMessageBox<0>::question(
-            this, trId("ID_Information"), trId("ID_HomeworkImagePreview_EditsLost"));
-        if (answer != QMessageBox::Yes || !guard || !getAuthority() || m_current == Current::Awaited
-            || imageViewer()->getMoleName() != asked)
-            return;
-    }
+    if (!mayClearToTurn() || m_current == Current::Awaited)
+        return;
 
     pauseButtons({toolBar()->rotateBtn});
     turnPicture();
     if (hasStrokes)
-        board->setModified(true); // that they are gone is to be saved too
+        imageViewer()->getPainter()->setModified(true); // that they are gone is to be saved too
     onTurned(imageViewer()->getImageRotate());
     syncShareInfo(false);
     updateSaveBtnState();

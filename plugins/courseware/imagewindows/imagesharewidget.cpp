@@ -189,6 +189,8 @@ void ImageShareWidget::rotateBtnSlot()
     if (!getAuthority() || !imageViewer()->hasPicture())
         return;
     onOperation(Turn);
+    if (!mayClearToTurn())
+        return;
     turnPicture();
     syncShareInfo();
 }

@@ -3,6 +3,7 @@
 #include "common/covers.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "common/timedspinner.h"
 
 #include <KvoCommon/imageviewer.h>
@@ -215,6 +216,19 @@ void ImageWindow::applyView(const ImageViewTail &tail)
 bool ImageWindow::isSameTail(const QByteArray &tail, const QByteArray &other) const
 {
     return ImageViewTail::fromBytes(tail).showsAs(ImageViewTail::fromBytes(other));
+}
+
+bool ImageWindow::mayClearToTurn()
+{
+    const KvoPainterBase::KvoPainter *board = m_viewer->getPainter();
+    if (!board || board->isBoardEmpty())
+        return true;
+    const QPointer<ImageWindow> guard(this);
+    const auto shown = [this] { return std::pair(m_viewer->getMoleName(), m_viewer->getImageRotate()); };
+    const auto asked = shown();
+    const auto answer = ThemeMessageBox<0>::question(
+        this, trId("ID_Information"), trId("ID_HomeworkImagePreview_EditsLost"));
+    return answer == QMessageBox::Yes && guard && !hasClosed() && getAuthority() && shown() == asked;
 }
 
 void ImageWindow::turnPicture()

@@ -52,7 +52,9 @@ protected:
 
     void showPicture(const ScaledPicture &picture, const QString &boardName, int angle); // fitted
     void applyView(const ImageViewTail &tail); // to the picture that shows
-    void turnPicture(); // clears its board, which belongs to the old turn, and fits it
+    // Strokes belong to a picture as it lies. False: the user keeps them, or something else shows by now.
+    bool mayClearToTurn();
+    void turnPicture(); // clears its board, and fits it
     void tipAtFitButtons(const char *textId);
 
     // --- Loading
