@@ -162,6 +162,7 @@ void CloudConnection::send(const CloudAnswer &answer, const QByteArray &range)
     head += "Content-Type: " + answer.contentType + "\r\n";
     head += "Content-Length: " + QByteArray::number(m_left) + "\r\n";
     head += "Accept-Ranges: bytes\r\n";
+    head += "X-Content-Type-Options: nosniff\r\n"; // a text is no script, whoever asks for it as one
     if (!answer.location.isEmpty())
         head += "Location: " + answer.location + "\r\n";
     if (!contentRange.isEmpty())

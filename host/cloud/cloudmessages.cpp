@@ -29,6 +29,13 @@ bool CloudRequest::isForeign() const
         || headers.value("sec-fetch-site").endsWith("-site");
 }
 
+bool CloudRequest::isForScript() const
+{
+    const QByteArray use = headers.value("sec-fetch-dest");
+    return headers.value("sec-fetch-site") == "same-origin"
+        && (use == "script" || use.endsWith("worker") || use.endsWith("worklet"));
+}
+
 CloudAnswer CloudAnswer::success(const QJsonValue &data)
 {
     return reply(1, data);

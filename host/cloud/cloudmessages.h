@@ -12,8 +12,9 @@
 struct CloudRequest
 {
     bool isForeign() const; // a page of another server asks, or leads here
+    bool isForScript() const; // which the service's own page is about to run
 
-    QByteArray method;
+    QByteArray method = "POST";
     QString path; // decoded, without the leading slash and the query
     QMap<QString, QString> fields; // of the query, and of a form or of JSON
     QMap<QByteArray, QByteArray> headers; // names in lower case
