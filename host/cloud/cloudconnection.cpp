@@ -4,7 +4,6 @@
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QTimer>
 #include <QUrl>
 #include <QUrlQuery>
 
@@ -13,6 +12,7 @@ namespace {
 constexpr int SlowStepMs = 20;
 constexpr int NewsStepMs = 10;
 constexpr int StepSize = 256 * 1024;
+constexpr int LongestSilenceMs = 60'000; // of who keeps back the end of a request, which fills the memory
 constexpr int LongestHead = 64 * 1024;
 constexpr qint64 LongestBody = 1024 * 1024 * 1024;
 constexpr qint64 LongestForeignBody = 1024 * 1024; // which is refused anyway
@@ -70,6 +70,9 @@ CloudConnection::CloudConnection(QTcpSocket *socket, CloudServer::Handler handle
     , m_socket(socket)
     , m_handler(std::move(handler))
 {
+    m_silence.setSingleShot(true);
+    m_silence.setInterval(LongestSilenceMs);
+    connect(&m_silence, &QTimer::timeout, socket, &QTcpSocket::abort);
     connect(socket, &QTcpSocket::readyRead, this, [this] {
         m_received += m_socket->readAll();
         readRequests();
@@ -85,8 +88,10 @@ void CloudConnection::readRequests()
 {
     static const QByteArray endOfHead = "\r\n\r\n";
 
-    if (m_isAnswering)
+    m_silence.stop();
+    if (m_isAnswering || m_received.isEmpty())
         return;
+    m_silence.start();
     const int headSize = m_received.indexOf(endOfHead);
     if (headSize < 0) {
         if (m_received.size() > LongestHead)
@@ -111,6 +116,7 @@ void CloudConnection::readRequests()
     if (request.headers.value("content-type").startsWith("application/json"))
         addFields(QJsonDocument::fromJson(request.body).object(), request);
 
+    m_silence.stop();
     m_isAnswering = true;
     const CloudAnswer answer = m_handler(request);
     const QByteArray range = request.headers.value("range");
@@ -156,6 +162,7 @@ void CloudConnection::send(const CloudAnswer &answer, const QByteArray &range)
     head += "Content-Type: " + answer.contentType + "\r\n";
     head += "Content-Length: " + QByteArray::number(m_left) + "\r\n";
     head += "Accept-Ranges: bytes\r\n";
+    head += "X-Content-Type-Options: nosniff\r\n"; // a text is no script, whoever asks for it as one
     if (!answer.location.isEmpty())
         head += "Location: " + answer.location + "\r\n";
     if (!contentRange.isEmpty())

@@ -3,6 +3,7 @@
 #include "cloudserver.h"
 
 #include <QTcpSocket>
+#include <QTimer>
 
 #include <memory>
 
@@ -23,6 +24,7 @@ private:
     QTcpSocket *m_socket;
     CloudServer::Handler m_handler;
     QByteArray m_received;
+    QTimer m_silence; // in the middle of a request
     bool m_isAnswering = false;
     CloudAnswer m_answer;
     std::unique_ptr<QIODevice> m_body;

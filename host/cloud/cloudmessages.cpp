@@ -36,6 +36,13 @@ bool CloudRequest::mayReplace(const QByteArray &content) const
     return known.isEmpty() || content == body || known.contains('"' + contentVersion(content) + '"');
 }
 
+bool CloudRequest::isForScript() const
+{
+    const QByteArray use = headers.value("sec-fetch-dest");
+    return headers.value("sec-fetch-site") == "same-origin"
+        && (use == "script" || use.endsWith("worker") || use.endsWith("worklet"));
+}
+
 CloudAnswer CloudAnswer::success(const QJsonValue &data)
 {
     return reply(1, data);

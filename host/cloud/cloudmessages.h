@@ -14,8 +14,9 @@ struct CloudRequest
     bool isForeign() const; // a page of another server asks, or leads here
     // Who sends a file names the versions that he knows, if he is to replace no other one.
     bool mayReplace(const QByteArray &content) const;
+    bool isForScript() const; // which the service's own page is about to run
 
-    QByteArray method;
+    QByteArray method = "POST";
     QString path; // decoded, without the leading slash and the query
     QMap<QString, QString> fields; // of the query, and of a form or of JSON
     QMap<QByteArray, QByteArray> headers; // names in lower case

@@ -15,7 +15,8 @@ class CloudRoute final
 public:
     using Answer = std::function<CloudAnswer(const CloudRequest &)>;
 
-    // path: without the leading slash; with one at its end it stands for all below it. Called on the server's
+    // path: without the leading slash; with one at its end it stands for all below it. Such a folder is open
+    // to whoever has an address in it; all others take orders, which come by POST. Called on the server's
     // thread, one request at a time.
     CloudRoute(const QString &path, Answer answer);
     CloudRoute(const CloudRoute &) = delete;
@@ -23,6 +24,7 @@ public:
 
     static const CloudRoute *find(const QString &path); // null: there is none
 
+    bool isFolder() const { return m_path.isEmpty() || m_path.endsWith(QLatin1Char('/')); }
     CloudAnswer answer(const CloudRequest &request) const { return m_answer(request); }
 
 private:

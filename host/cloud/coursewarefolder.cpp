@@ -325,15 +325,18 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
 }
 
 // Pages of users get no further than other websites: each is shown under a name of its own, so that browser
-// and client keep it apart from the service's pages and from all other files. Those it may show, but not
-// read.
+// and client keep it apart from the service's pages and from all other files. Those it may show and run, but
+// not read. The service's pages run nothing of theirs.
 CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 {
     const QByteArray host = request.headers.value("host");
     const bool isOwnName = host.isEmpty() || host.startsWith("127.0.0.1:");
     const bool isPage = request.headers.value("accept").startsWith("text/html");
+    const bool isScript = isOwnName && request.isForScript();
     if (request.path.startsWith(FilesPath)) {
         const CloudAnswer file = KeptVersions::asAsked(request, content(request.path.mid(FilesPath.size())));
+        if (isScript && isOfUser(file))
+            return CloudAnswer::refused(Forbidden);
         const QByteArray page = pageName(request.path);
         const bool isUsersPage = isPage && isOfUser(file);
         if (host.startsWith(page) || (isOwnName && !isUsersPage))
@@ -343,12 +346,13 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     }
     if (!isOwnName)
         return CloudAnswer::notFound();
-    // Links and typed addresses lead to pages here, but order nothing.
-    const bool isVisit = request.headers.value("sec-fetch-mode") == "navigate";
-    if (request.isForeign() || (isVisit && !request.fields.isEmpty()))
+    if (request.isForeign()) {
+        const bool isVisit = request.headers.value("sec-fetch-mode") == "navigate";
         return isVisit ? serviceAnswer(request.path) : CloudAnswer::refused(Forbidden);
+    }
     const CloudAnswer answer = serve(request);
-    return isPage && isOfUser(answer) ? CloudAnswer::refused(Forbidden) : answer; // handed in, as no page
+    return (isPage || isScript) && isOfUser(answer) ? CloudAnswer::refused(Forbidden)
+                                                    : answer; // handed in, as no page
 }
 
 bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const
@@ -360,6 +364,10 @@ bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const
 
 CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
 {
+    // Links, typed addresses and those that members name lead to pages and files here, but order nothing.
+    const CloudRoute *route = CloudRoute::find(request.path);
+    if (request.method != "POST")
+        return route && route->isFolder() ? route->answer(request) : serviceAnswer(request.path);
     if (request.path == QLatin1String("desktop/files"))
         return listAll(request);
     if (request.path == QLatin1String("desktop/homework"))
@@ -395,9 +403,7 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
     if (request.path == CloudApi::FileStates
         && isEditedOnline(request.fields.value(QStringLiteral("filesIdStr"))))
         return CloudAnswer::success(QJsonArray{QJsonObject{{QStringLiteral("transitionState"), 2}}});
-    if (const CloudRoute *route = CloudRoute::find(request.path))
-        return route->answer(request);
-    return serviceAnswer(request.path);
+    return route ? route->answer(request) : serviceAnswer(request.path);
 }
 
 bool CoursewareFolder::isEditedOnline(const QString &id) const

@@ -24,8 +24,10 @@
 #include <LessonRoom/decoration.h>
 
 #include <QApplication>
+#include <QDir>
 #include <QJsonObject>
 #include <QScreen>
+#include <QStandardPaths>
 
 namespace {
 
@@ -55,6 +57,18 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
     return QRect(QPoint(room.right() - size.width() + 1 - aside, top), size);
 }
 
+// What lies there is nobody else's, also where others of this computer may enter the user's home folder. His
+// cloud has its files there, too.
+void keepFoldersPrivate()
+{
+    for (const auto place :
+        {QStandardPaths::AppDataLocation, QStandardPaths::AppConfigLocation, QStandardPaths::CacheLocation}) {
+        const QString folder = QStandardPaths::writableLocation(place);
+        QDir().mkpath(folder);
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+}
+
 // A class has several members who write to one terminal.
 void nameLogLines(const ClassroomSession &session, int seat)
 {
@@ -72,6 +86,7 @@ void Client::prepareApplication()
     QCoreApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // for plugins with an embedded browser
     QCoreApplication::setApplicationName(QStringLiteral("classroom"));
+    keepFoldersPrivate();
 }
 
 Client::Client(QApplication &application, const Options &options)

@@ -45,6 +45,8 @@ private slots:
     void othersPagesOrderNothing_data();
     void othersPagesOrderNothing();
     void usersPagesAreShownElsewhere();
+    void runsNoScriptOfAUserAsItsOwn();
+    void answersItsOwnUserAlone();
     void answersBesideIdleConnections();
     void endsAfterItsUsers();
 
@@ -114,7 +116,8 @@ QNetworkReply *TestCloudProgram::send(const QString &path, const Fields &fields,
 
 QJsonValue TestCloudProgram::ask(const QString &path, const Fields &fields, const QByteArray &body)
 {
-    const QJsonObject answer = QJsonDocument::fromJson(send(path, fields, body)->readAll()).object();
+    const QByteArray order = body.isNull() ? QByteArray("") : body; // which is sent by POST
+    const QJsonObject answer = QJsonDocument::fromJson(send(path, fields, order)->readAll()).object();
     m_errorNo = answer["error_info"].toObject()["errno"].toInt();
     return answer["data"];
 }
@@ -381,11 +384,12 @@ void TestCloudProgram::othersPagesOrderNothing()
     const Fields activity{{"course", "1"}, {"activity", "2"}};
     ask("lms/app/answers", activity + Fields{{"uid", "7"}, {"text", "70°"}});
 
-    QVERIFY(send("lms/app/answers", activity + Fields{{"clear", "1"}}, {}, {{header, value}})->error() != 0);
-    send("lms/app/answers", activity + Fields{{"clear", "1"}}, {},
-        {{"Sec-Fetch-Site", "cross-site"}, {"Sec-Fetch-Mode", "navigate"}}); // a link
-    send("lms/app/answers", activity + Fields{{"clear", "1"}}, {},
-        {{"Sec-Fetch-Site", "none"}, {"Sec-Fetch-Mode", "navigate"}}); // where a typed address has led
+    QVERIFY(send("lms/app/answers", activity + Fields{{"clear", "1"}}, "", {{header, value}})->error() != 0);
+    send("lms/app/answers", activity + Fields{{"clear", "1"}}, "",
+        {{"Sec-Fetch-Site", "cross-site"}, {"Sec-Fetch-Mode", "navigate"}}); // a form that leads here
+    // Where a link or a typed address leads, or what another member has named as a file.
+    QVERIFY(send("lms/app/answers", activity + Fields{{"clear", "1"}})->error() != 0);
+    QVERIFY(send("desktop/files", {{"UID", "7"}})->error() != 0);
     QCOMPARE(ask("lms/app/answers", activity).toArray().size(), 1);
 }
 
@@ -420,6 +424,58 @@ void TestCloudProgram::usersPagesAreShownElsewhere()
     QCOMPARE(other->readAll(), "");
     QCOMPARE(other->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl(),
         QUrl(m_address + "/courseware/Diary.txt"));
+}
+
+// Wherever it lies. Pages of his own may run it.
+void TestCloudProgram::runsNoScriptOfAUserAsItsOwn()
+{
+    ask(CloudApi::UploadFile, {{"fileName", "his.js"}}, "his");
+    const QString answer
+        = ask(CloudApi::UploadExamPicture, {{"fileName", "his.js"}}, "his")["imageUrl"].toString();
+    for (const QString &path : {QStringLiteral("courseware/his.js"), answer}) {
+        QMap<QByteArray, QByteArray> headers{{"Sec-Fetch-Site", "same-origin"}, {"Sec-Fetch-Dest", "empty"}};
+        QCOMPARE(send(path, {}, {}, headers)->readAll(), "his");
+        for (const char *use : {"script", "worker", "serviceworker"}) {
+            headers["Sec-Fetch-Dest"] = use;
+            QCOMPARE(send(path, {}, {}, headers)->error(), QNetworkReply::ContentAccessDenied);
+        }
+    }
+    // For his own page, which is led on to it.
+    QMap<QByteArray, QByteArray> fromHisPage{
+        {"Host", "his.localhost:1"}, {"Sec-Fetch-Site", "same-origin"}, {"Sec-Fetch-Dest", "script"}};
+    QCOMPARE(send("courseware/his.js", {}, {}, fromHisPage)->error(), QNetworkReply::NoError);
+    fromHisPage = {{"Sec-Fetch-Site", "cross-site"}, {"Sec-Fetch-Dest", "script"}};
+    QCOMPARE(send("courseware/his.js", {}, {}, fromHisPage)->readAll(), "his");
+    QCOMPARE(send("client/player/player.js")->rawHeader("X-Content-Type-Options"), "nosniff");
+}
+
+void TestCloudProgram::answersItsOwnUserAlone()
+{
+    class Visitor final : public QProcess
+    {
+    public:
+        uid_t user = geteuid();
+
+    protected:
+        void setupChildProcess() override { setuid(user); }
+    };
+    const auto read = [this](uid_t user) {
+        Visitor visitor;
+        visitor.user = user;
+        visitor.start("bash",
+            {"-c",
+                QString(
+                    "exec 3<>/dev/tcp/127.0.0.1/%1; printf 'GET /courseware/Notes.txt HTTP/1.1\\r\\n\\r\\n'"
+                    " >&3; head -n 1 <&3")
+                    .arg(QUrl(m_address).port())});
+        visitor.waitForFinished();
+        return visitor.readAllStandardOutput().trimmed();
+    };
+    QCOMPARE(read(geteuid()), "HTTP/1.1 200");
+    constexpr uid_t Nobody = 65534;
+    if (geteuid() != 0)
+        QSKIP("Only root can be somebody else");
+    QCOMPARE(read(Nobody), "");
 }
 
 void TestCloudProgram::answersBesideIdleConnections()

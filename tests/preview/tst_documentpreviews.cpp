@@ -297,7 +297,7 @@ void TestDocumentPreviews::deckCannotBeShown()
     KvoSettings::instance()->setSetting("Slides/LoadTimeoutMs", 400, false);
     CloudAnswer silent;
     silent.contentType = "text/html";
-    silent.body = "<script src='/client/player/qwebchannel.js'></script>";
+    silent.body = "<script src='/client/webchannel/qwebchannel.js'></script>";
     m_client.cloud->setAnswers("client/ippt/1.0/", {silent});
     Deck hanging(m_client.open("Volcanoes.pptx"));
     QTRY_COMPARE_WITH_TIMEOUT(shownError(hanging), QString("100"), Patience);

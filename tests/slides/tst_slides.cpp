@@ -367,7 +367,7 @@ void TestSlides::tellsOfFailures()
     cloud.setHandler(m_folder);
     CloudAnswer silent;
     silent.contentType = "text/html";
-    silent.body = "<script src='/client/player/qwebchannel.js'></script>";
+    silent.body = "<script src='/client/webchannel/qwebchannel.js'></script>";
     cloud.setAnswers("client/ippt/1.0/", {silent});
 
     TestMember member(0, cloud);

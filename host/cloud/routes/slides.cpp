@@ -13,8 +13,8 @@ constexpr int NotSignedIn = 401;
 constexpr int Forbidden = 403;
 constexpr int Granted = 1;
 
-// Page-side scripts that the client has anyway.
-const CloudRoute channel("client/player/qwebchannel.js", [](const CloudRequest &) {
+// The script of that name, which the client has anyway.
+const CloudRoute channel("client/webchannel/", [](const CloudRequest &) {
     return CloudAnswer::file(
         QCoreApplication::applicationDirPath() + QStringLiteral("/html/js/qwebchannel.js"));
 });

@@ -55,6 +55,7 @@ void SharingWidget::setFileId(const QString &id)
 
 void SharingWidget::setFilename(QString name)
 {
+    name.truncate(LongestName);
     const bool isRenamed = !m_filename.isEmpty() && m_filename != name;
     m_filename = name;
     setTitleText(name);

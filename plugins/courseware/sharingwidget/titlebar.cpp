@@ -130,8 +130,10 @@ bool SharingWidget::isMinimizeEnabled() const
     return m_minimizeButton->isEnabled();
 }
 
-void SharingWidget::setTitleText(const QString &text)
+void SharingWidget::setTitleText(const QString &whole)
 {
+    constexpr int MostLetters = 255; // to measure more would hold the window
+    const QString text = whole.left(MostLetters);
     const int dot = text.lastIndexOf(QLatin1Char('.'));
     m_titleLabel->ensurePolished();
     const QString title = m_titleLabel->fontMetrics().elidedText(text.left(dot), Qt::ElideRight, LongestTitle)

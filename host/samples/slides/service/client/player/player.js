@@ -7,6 +7,7 @@
   const stripWidth = 270;
   const stepTime = 400; // ms
   const againTime = 1000;
+  const svg = 'http://www.w3.org/2000/svg';
 
   const element = (name, style, parent) => {
     const made = document.createElement(name);
@@ -14,6 +15,16 @@
     if (parent)
       parent.append(made);
     return made;
+  };
+
+  // Any user may have made it: what isn't part of a drawing could run scripts here.
+  const drawingIn = text => {
+    const root = new DOMParser().parseFromString(text, 'image/svg+xml').documentElement;
+    for (const part of root.querySelectorAll('*')) {
+      if (part.namespaceURI !== svg || part.localName === 'script')
+        part.remove();
+    }
+    return root.namespaceURI === svg ? root : document.createElementNS(svg, 'svg');
   };
 
   class SlidePlayer {
@@ -68,7 +79,7 @@
       const text = await answer.text();
       if (this.pictures[index])
         return;
-      const picture = new DOMParser().parseFromString(text, 'image/svg+xml').documentElement;
+      const picture = drawingIn(text);
       Object.assign(picture.style, {position: 'absolute', width: '100%', height: '100%'});
       this.pictures[index] = picture;
     }
