@@ -95,7 +95,8 @@ int main(int argc, char *argv[])
     QObject::connect(&window, &ClassroomWindow::closed, &application, [&window] {
         QApplication::setQuitOnLastWindowClosed(true);
         window.leaveClass();
-        closeAllWindows();
+        // Others may ask their users first, and what was open in the class is to be gone by then.
+        QMetaObject::invokeMethod(qApp, closeAllWindows, Qt::QueuedConnection);
     });
 
     Students students([&](int number) { return options.forStudent(number); });

@@ -89,7 +89,9 @@ bool ScreenShareCapture::isChange(const QWidget &widget, const QEvent &event) co
 
 bool ScreenShareCapture::eventFilter(QObject *watched, QEvent *event)
 {
-    if (m_isLooking || m_isPainted || !watched->isWidgetType()
+    const bool mayChange = event->type() == QEvent::Paint || event->type() == QEvent::Timer
+        || event->type() == QEvent::Hide; // most events are others, also for objects of other libraries
+    if (!mayChange || m_isLooking || m_isPainted || !watched->isWidgetType()
         || !isChange(*static_cast<QWidget *>(watched), *event))
         return false;
     m_isPainted = true;

@@ -101,6 +101,7 @@ private slots:
     void soundHasSpeeds();
     void soundDeviceChanges();
     void shortLossTurnsNothingBack();
+    void classGoesOnWhileTheTeacherSleeps();
     void newcomersPlayWhereTheClassIs();
     void slowLinesLoadOnce();
     void playsWhileItLoads();
@@ -351,6 +352,23 @@ void TestMedia::shortLossTurnsNothingBack()
     QTRY_VERIFY(teacher.position() > 0);
     QVERIFY(teacher.position() > 4000);
     QVERIFY(student.position() > 4000);
+}
+
+void TestMedia::classGoesOnWhileTheTeacherSleeps()
+{
+    constexpr int SleepMs = 9000, NextWordMs = 6000;
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.click("playButton");
+    QTRY_VERIFY(student.position() > 1000);
+    teacherMember.suspend(true);
+    QTest::qWait(SleepMs);
+    teacherMember.suspend(false);
+    for (const QDeadlineTimer heard(NextWordMs); !heard.hasExpired(); QTest::qWait(200))
+        QVERIFY(student.position() > SleepMs - 1000);
+    QVERIFY(qAbs(teacher.aheadOf(student)) < 2000);
 }
 
 // However old the last word of the class is.

@@ -171,8 +171,9 @@ void CoursewarePreviewMgr::showPreviewCentered(QWidget *window)
     window->show();
 }
 
+// It may ask its user first, and meanwhile everything goes on: not while its parent is only half there.
 void CoursewarePreviewMgr::closeWithParent(QWidget *window)
 {
     if (m_parentWidget)
-        connect(m_parentWidget, &QObject::destroyed, window, &QWidget::close);
+        connect(m_parentWidget, &QObject::destroyed, window, &QWidget::close, Qt::QueuedConnection);
 }

@@ -151,6 +151,8 @@ void SharingWidget::loadFileFinished(bool ok, int thumbnailDelayMs)
         return;
     }
     QTimer::singleShot(thumbnailDelayMs, this, [this, refreshButtons] {
+        if (hasClosed())
+            return; // its page may be gone already
         setThumbnail(captureContent());
         refreshButtons();
     });

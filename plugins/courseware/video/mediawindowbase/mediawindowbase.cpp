@@ -140,7 +140,7 @@ void MediaWindowBase::onTogglePlay()
     }
     trackOperation(operation);
 
-    if (isBroadcaster())
+    if (isBroadcaster() && m_player->isLoaded())
         return; // he says what his player does once it does it
     m_manualStatus = state;
     sendNews();
@@ -171,15 +171,16 @@ void MediaWindowBase::onSliderReleased(int position)
 void MediaWindowBase::onStateChanged(emPlayState state)
 {
     log() << "onStateChanged" << state;
-    const bool isNews = std::exchange(m_playState, state) != state; // else he follows the others
+    const bool hasFailed = state == PlayStopped && !m_player->isLoaded(); // the others' may play on
+    const bool isNews
+        = !hasFailed && std::exchange(m_playState, state) != state; // else he follows the others
     m_controls->setPlayButtonStyle(state != PlayPlaying);
     showState(state);
     updateBroadcast();
     if (!isNews || !isBroadcaster())
         return;
     // All come to the end by themselves, and somebody may have gone elsewhere by then.
-    const bool hasEnded = state == PlayStopped && m_player->position() == 0; // else it has failed on its way
-    if (hasEnded)
+    if (state == PlayStopped)
         repeatStatus();
     else
         sendNews();

@@ -5,7 +5,6 @@
 
 #include <KvoCamera/kvoavplayer.h>
 
-#include <QElapsedTimer>
 #include <QUrl>
 
 #include <optional>
@@ -93,6 +92,7 @@ private:
 
     qint64 position() const;
     std::optional<qint64> positionAfter(qint64 time, qint64 position, qint64 duration) const;
+    static qint64 now(); // ms
     void catchUp();
     bool isPlayingNear(qint64 position) const;
 
@@ -119,6 +119,7 @@ private:
     // Paused from here, and nobody has gone elsewhere since. Only then its place is news: others may have
     // gone on before they hear what a player has done that follows them.
     bool m_isSettling = false;
-    qint64 m_heardPosition = 0; // of the class, so long ago
-    QElapsedTimer m_sinceHeard;
+    qint64 m_heardPosition = 0; // of the class
+    qint64 m_heardAt = 0; // when it was there; 0: never
+    qint64 m_lastTick = 0;
 };

@@ -10,6 +10,8 @@
 
 #include <QDebug>
 
+#include <ctime>
+
 namespace {
 
 constexpr int BroadcastMs = 5000;
@@ -17,6 +19,14 @@ constexpr int ToleranceMs = 2000;
 constexpr qint64 LongestMs = 1000LL * 3600 * 24 * 365; // nothing plays longer
 
 } // namespace
+
+// Goes on while the computer sleeps, and nobody sets it.
+qint64 MediaWindowBase::now()
+{
+    timespec time;
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return time.tv_sec * 1000LL + time.tv_nsec / 1000000;
+}
 
 void MediaWindowBase::initBroadcast()
 {
@@ -41,7 +51,11 @@ bool MediaWindowBase::isBroadcaster() const
 
 void MediaWindowBase::sendStatusTimerCB()
 {
-    if (isBroadcaster())
+    const qint64 last = std::exchange(m_lastTick, now());
+    const bool hasSlept = m_lastTick - last > BroadcastMs + ToleranceMs; // the class has not
+    if (hasSlept)
+        catchUp();
+    else if (isBroadcaster())
         repeatStatus();
 }
 
@@ -52,6 +66,7 @@ void MediaWindowBase::updateBroadcast()
     if (isDue == m_statusTimer->isActive())
         return;
     if (isDue) {
+        m_lastTick = now();
         m_statusTimer->start();
         return;
     }
@@ -76,7 +91,7 @@ void MediaWindowBase::writePlayer(StatusWriter &status)
 {
     m_toldPosition = m_pendingSeekPos.value_or(position());
     m_heardPosition = m_toldPosition; // the others go on from there
-    m_sinceHeard.start();
+    m_heardAt = now();
     status.int32(m_manualStatus.value_or(m_playState))
         .int64(m_toldPosition)
         .text(m_mediaPath)
@@ -98,7 +113,7 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
         position = now.value_or(0);
     }
     m_heardPosition = position;
-    m_sinceHeard.start();
+    m_heardAt = now();
     m_isSettling = false;
 
     m_playState = state; // also while it is loading
@@ -130,22 +145,22 @@ std::optional<qint64> MediaWindowBase::positionAfter(qint64 time, qint64 positio
 // Of the class, while the player here still loads.
 qint64 MediaWindowBase::position() const
 {
-    if (m_player->isLoaded() || m_playState != PlayPlaying || !m_sinceHeard.isValid())
+    if (m_player->isLoaded() || m_playState != PlayPlaying || m_heardAt == 0)
         return m_player->position();
-    return positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration()).value_or(0);
+    return positionAfter(now() - m_heardAt, m_heardPosition, m_player->duration()).value_or(0);
 }
 
 // The class didn't wait for the player here.
 void MediaWindowBase::catchUp()
 {
-    if (!m_sinceHeard.isValid())
+    if (m_heardAt == 0)
         return;
     if (m_playState != PlayPlaying) {
         m_player->seek(m_heardPosition);
         return;
     }
-    if (const auto now = positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration())) {
-        m_player->seek(*now);
+    if (const auto place = positionAfter(now() - m_heardAt, m_heardPosition, m_player->duration())) {
+        m_player->seek(*place);
     } else {
         m_playState = PlayStopped;
         m_player->stop();
