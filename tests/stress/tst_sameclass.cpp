@@ -235,8 +235,9 @@ void TestSameClass::isTheSameAtEachMoment()
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud), late(3, m_cloud);
     TestMember *const members[] = {&teacher, &anna, &ben, &late};
     anna.ask("resize", {{"width", 1000}, {"height", 620}});
-    teacher.ask("authorize", {{"user", double(anna.userId())}});
-    QTRY_VERIFY(anna.state("authority").toBool());
+    const auto authorize = [&](bool on) {
+        teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", on}});
+    };
 
     Lesson lesson(teacher, random);
     const pid_t relay = relayOf(TestMember::room());
@@ -244,6 +245,8 @@ void TestSameClass::isTheSameAtEachMoment()
     const int actions = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
     for (int i = 0; i < (actions ? actions : 10); ++i) {
         late.ask("leave");
+        authorize(true);
+        QTRY_VERIFY(anna.state("authority").toBool());
         TestMember &actor = random.bounded(2) ? teacher : anna;
         TestMember &other = &actor == &teacher ? anna : teacher;
         const WindowKinds::Kind &kind = lesson.anyKind();
@@ -262,6 +265,10 @@ void TestSameClass::isTheSameAtEachMoment()
         if (isLineDying) {
             done.last() += ", and his line broke";
             actor.tell("cut");
+            if (&actor == &anna) {
+                done.last() += ", and she lost her authority";
+                authorize(false);
+            }
             ::kill(relay, SIGCONT);
         }
         if (qEnvironmentVariableIsSet("QUARNEL_STORY"))
