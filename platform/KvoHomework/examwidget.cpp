@@ -45,9 +45,9 @@ void ExamWidget::loadExamUrl(const QString &url)
     m_webView->setUrl(QUrl(url));
 }
 
-bool ExamWidget::refreshImageArray(const QJsonObject &report)
+bool ExamWidget::refreshImageArray(const QJsonObject &report, const QString &key)
 {
-    return m_bridge->onCommitExamEditImgs(report, false);
+    return m_bridge->onCommitExamEditImgs(report, m_webView->isLoadFinish() ? key : QString());
 }
 
 // --- Scale

@@ -20,7 +20,8 @@ public:
     KvoWebView *getWebView() const { return m_webView; }
     void setIsInClassroom(bool on); // before a page loads
     void loadExamUrl(const QString &url);
-    bool refreshImageArray(const QJsonObject &report); // pictures come back. False: it hasn't asked for any
+    // Pictures come back. False: it hasn't asked for any, see LMSBridge::onCommitExamEditImgs().
+    bool refreshImageArray(const QJsonObject &report, const QString &key);
 
     // The page's scale in percent, after the change. The pod's first value is the new one.
     int zoomInWebPage();

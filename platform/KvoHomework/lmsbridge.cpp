@@ -69,11 +69,12 @@ bool LMSBridge::refreshImageArray(const QJsonArray &images, const QString &key)
     return true;
 }
 
-bool LMSBridge::onCommitExamEditImgs(const QJsonObject &report, bool)
+bool LMSBridge::onCommitExamEditImgs(const QJsonObject &report, const QString &key)
 {
-    if (m_examKey.isEmpty())
+    const QString asked = m_examKey.isEmpty() ? key : m_examKey;
+    if (asked.isEmpty())
         return false;
-    callPage(m_examKey, KvoBaseUtils::jsonObjectToString(report));
+    callPage(asked, KvoBaseUtils::jsonObjectToString(report));
     return true;
 }
 
@@ -114,7 +115,10 @@ void LMSBridge::openExamImages(const QString &examJson, bool isEnableEdit, const
 {
     m_examKey = cbKey;
     const auto pod = QSharedPointer<ExamImageEditorPod>::create();
-    pod->examJson = examJson;
+    QJsonObject exam = KvoBaseUtils::stringToJsonObject(examJson);
+    if (!exam.isEmpty())
+        exam.insert(ExamKey, cbKey);
+    pod->examJson = KvoBaseUtils::jsonObjectToString(exam);
     pod->isEdit = isEnableEdit;
     pod->context = QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(QPointer<LMSBridge>(this)));
     emit signalOpenExamImageEditor(pod);

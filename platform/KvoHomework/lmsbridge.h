@@ -45,10 +45,11 @@ public:
     // Tell the page.
     void callbackActivityStatusChanged(const QString &json);
     void callbackOnlineTeacherLikePersonChanged(const QString &json);
-    // Pictures come back, those of a homework under the key of their request. False: it hasn't asked for any.
-    // isNamed: the request came from here.
+    // Pictures come back under the key of their request. False: it hasn't asked for any. A page that has been
+    // loaded since knows those of an exam only by the ExamKey in what was asked for.
     bool refreshImageArray(const QJsonArray &images, const QString &key);
-    bool onCommitExamEditImgs(const QJsonObject &report, bool isNamed);
+    bool onCommitExamEditImgs(const QJsonObject &report, const QString &key = {});
+    static constexpr QLatin1String ExamKey{"callbackKey"};
     void clearExamEditImgCbKey() { m_examKey.clear(); } // the exam is over: its pictures don't come back
 
     // In percent, 100 to 400. They answer the new one.

@@ -144,6 +144,15 @@ public:
     void close() { member.tell("close", {{"window", m_window}}); }
     bool isAsked() { return member.ask("dialog").isObject(); }
     void answer(const char *button) { member.tell("press", {{"button", button}}); }
+    void closeAndSave()
+    {
+        waitUntilFree();
+        close();
+        QTRY_VERIFY(!isOpen() || isAsked());
+        if (isOpen())
+            answer("Save");
+        QTRY_VERIFY(!isOpen());
+    }
     bool isToldThatItIsKept()
     {
         return member.ask("tips").toArray().contains("What was written on the picture isn't saved yet. This "
@@ -179,7 +188,10 @@ private slots:
     void keepsWhatWasSavedTwice();
     void goesOnAfterAnAbsence_data();
     void goesOnAfterAnAbsence();
-    void keepsWhatOthersClose();
+    void savesWhatOthersClose();
+    void keepsWhatIsClosedWithoutHim();
+    void allMarksOfTwoStay_data();
+    void allMarksOfTwoStay();
     void keepsMarksOnAbandonedPictures_data();
     void keepsMarksOnAbandonedPictures();
     void keepsMarksWhenOtherPicturesFollow_data();
@@ -191,6 +203,7 @@ private slots:
     void locksPicturesWithUnreadableStrokes();
     void leavesOutBlockedPictures();
     void newListWaitsForTheOldOne();
+    void oldListBringsTheNewestPictures();
     void goesOnDuringASlowUpload();
     void examsGoWhereTheyBelong();
     void marksStayWithoutSaving();
@@ -346,6 +359,17 @@ void TestHomework::teacherCorrectsAHomework()
     QTRY_VERIFY(isNear(student.ink(), ink.at(1)));
     Editor late(2, m_cloud);
     QTRY_VERIFY(isNear(late.ink(), ink.at(1)));
+
+    // Who turns back to it needn't have seen how it lay.
+    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink.at(2)) && teacher.angle() == 0);
+    Editor latest(3, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(latest.member.userId())}});
+    QTRY_VERIFY(latest.isReady() && latest.mayClick("leftSwitchBtn"));
+    latest.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink.at(1)) && isNear(latest.ink(), ink.at(1)));
+    QVERIFY(teacher.angle() == 90 && latest.angle() == 90);
     teacher.close(); // unchanged: nobody is asked
     QTRY_VERIFY(!teacher.isOpen());
 }
@@ -445,11 +469,7 @@ void TestHomework::classEndsDuringAnUpload()
     QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
     teacher.click("leftSwitchBtn"); // saves it
     QTRY_VERIFY(isNear(teacher.ink(), ink));
-    teacher.waitUntilFree();
-    teacher.close();
-    QTRY_VERIFY(teacher.isAsked());
-    teacher.answer("Save");
-    QTRY_VERIFY(!teacher.isOpen());
+    teacher.closeAndSave();
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(1))), unsaved));
 }
@@ -494,15 +514,11 @@ void TestHomework::correctionsSurviveACrash()
     teacher.member.ask("openRequester", {{"window", "Homework"}});
     for (int i = ink.size() - 1; i >= 0; --i) {
         QTRY_VERIFY(isNear(teacher.ink(), ink.at(i)) && isNear(student.ink(), ink.at(i)));
-        QTRY_VERIFY(teacher.mayClick("saveBtn") && (i == 0 || teacher.mayClick("leftSwitchBtn")));
+        QTRY_VERIFY(i == 0 || teacher.mayClick("leftSwitchBtn"));
         if (i > 0)
             teacher.click("leftSwitchBtn");
     }
-    teacher.waitUntilFree();
-    teacher.close();
-    QTRY_VERIFY(teacher.isAsked());
-    teacher.answer("Save");
-    QTRY_VERIFY(!teacher.isOpen());
+    teacher.closeAndSave();
     for (int i = 0; i < ink.size(); ++i)
         QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(i))), ink.at(i)));
 }
@@ -599,15 +615,50 @@ void TestHomework::goesOnAfterAnAbsence()
     QTRY_VERIFY(teacher->angle() == 90 && student.angle() == 90);
 }
 
-// Whoever may operate the window may close it, whatever another one is writing.
-void TestHomework::keepsWhatOthersClose()
+// Whoever may operate the window may close it, whatever he or another one has written there.
+void TestHomework::savesWhatOthersClose()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    student.drawBesideTools(60);
+    teacher.draw(120);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    m_refusedUpload = 1;
+    student.close();
+    QTRY_VERIFY(!student.isOpen() && teacher.isAsked());
+    teacher.answer("OK");
+    QTRY_VERIFY(!teacher.isAsked());
+    QVERIFY(isNear(teacher.ink(), ink));
+
+    teacher.click("saveBtn");
+    QTRY_VERIFY(!teacher.mayClick("saveBtn") && !teacher.isBusy());
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(student.isReady() && isNear(student.ink(), ink) && student.mayClick("rotateBtn"));
+    student.drawBesideTools(180);
+    const QPointF all = student.ink();
+    QVERIFY(!isNear(all, ink));
+    QTRY_VERIFY(isNear(teacher.ink(), all));
+    student.close();
+    QTRY_VERIFY(!student.isOpen() && !teacher.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), all));
+}
+
+// The teacher has left the class meanwhile.
+void TestHomework::keepsWhatIsClosedWithoutHim()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
     const auto studentCloses = [&](Editor &his, Editor &mine) {
         teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
         QTRY_VERIFY(his.mayClick("rotateBtn"));
+        teacher.member.ask("leave");
         his.close();
-        QTRY_VERIFY(!his.isOpen() && !mine.isOpen());
+        QTRY_VERIFY(!his.isOpen());
+        teacher.member.ask("join");
+        QTRY_VERIFY(teacher.member.state("authority").toBool());
+        QVERIFY(!mine.isOpen());
     };
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
@@ -665,6 +716,61 @@ void TestHomework::keepsWhatOthersClose()
     teacher.member.ask("editExam", {{"exam", question}});
     QTRY_VERIFY(isNear(exam.ink(), both) && isNear(watched.ink(), both));
     QTRY_VERIFY(exam.mayClick("saveBtn"));
+}
+
+void TestHomework::allMarksOfTwoStay_data()
+{
+    QTest::addColumn<QString>("window");
+    QTest::newRow("homework") << HomeworkEditor;
+    QTest::newRow("exam") << ExamEditor;
+}
+
+// The page of each knows the pictures as they were before either began.
+void TestHomework::allMarksOfTwoStay()
+{
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), other(1, m_cloud, window);
+    const auto openPictures = [&window](Editor &editor) {
+        const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1},
+            {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
+        if (window == ExamEditor)
+            editor.member.ask("editExam", {{"exam", exam}});
+        else
+            editor.member.ask("editHomework", {{"list", samplePictures(2)}});
+    };
+    const auto saved = [&](Editor &editor, int index) {
+        const QJsonObject pages = editor.member.ask("editedPictures").toObject();
+        if (window == HomeworkEditor)
+            return savedPicture(pages["homework"][index]);
+        for (const QJsonValue &picture : pages["exam"]["questionList"][0]["imgList"].toArray()) {
+            if (picture["index"] == index)
+                return QImage::fromData(fileOf(picture["imgUrl"].toString()));
+        }
+        return QImage();
+    };
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    QTRY_VERIFY(other.member.state("authority").toBool());
+    openPictures(other);
+    QTRY_VERIFY(other.isReady() && teacher.isReady() && other.mayClick("rightSwitchBtn"));
+    QVector<QPointF> ink{other.drawBesideTools(60)};
+    other.click("rightSwitchBtn"); // saves it
+    QTRY_VERIFY(!other.hasInk() && !teacher.hasInk() && other.isReady());
+    ink += other.drawBesideTools(180);
+    QTRY_VERIFY(isNear(teacher.ink(), ink.last()));
+
+    openPictures(teacher);
+    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn") && isNear(teacher.ink(), ink.first()));
+    for (int i = 0; i < 2; ++i) {
+        QTRY_VERIFY(isNear(teacher.ink(), ink.at(i)) && isNear(other.ink(), ink.at(i)));
+        teacher.draw(120);
+        ink[i] = teacher.ink();
+        QTRY_VERIFY(isNear(other.ink(), ink.at(i)));
+        if (i == 0)
+            teacher.click("rightSwitchBtn");
+    }
+    teacher.closeAndSave();
+    for (int i = 0; i < 2; ++i)
+        QVERIFY(isNear(inkOf(saved(teacher, i)), ink.at(i)));
 }
 
 void TestHomework::keepsMarksOnAbandonedPictures_data()
@@ -925,6 +1031,21 @@ void TestHomework::passesOverBadPictures()
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen());
     QCOMPARE(teacher.homework(), QJsonArray()); // nothing has changed
+}
+
+void TestHomework::oldListBringsTheNewestPictures()
+{
+    Editor teacher(0, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(3)}});
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.member.ask("editHomework", {{"list", samplePictures(3)}, {"index", 1}}); // as the page knew it
+    QTRY_VERIFY(teacher.isReady() && !teacher.hasInk() && teacher.mayClick("leftSwitchBtn"));
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.closeAndSave();
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
 void TestHomework::newListWaitsForTheOldOne()
@@ -1456,7 +1577,7 @@ void TestHomework::losesAuthorityDuringAnUpload()
     QTRY_VERIFY(isNear(teacher.ink(), both));
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
-    student.member.ask("editHomework", {{"list", samplePictures(2)}});
+    student.member.ask("editHomework", {{"list", student.homework()}});
     QTRY_VERIFY(isNear(student.ink(), both));
 }
 

@@ -169,7 +169,8 @@ void TestCloudProgram::keepsWhatItIsGiven()
         = ask(CloudApi::UploadHomeworkFile, with({{"fileName", "a.png"}}), "page")["file_id"];
     ask("api/zembra.api.php", with({{"action", "addBookMark"}, {"collectUrl", "http://a.example"}}));
     ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", "70°"}});
-    ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}, {"pictures", R"([{"fileId": "9"}])"}});
+    for (const char *pictures : {R"([{"fileId": "9"}])", R"([null, {"fileId": "10"}])"}) // of two teachers
+        ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}, {"pictures", pictures}});
     const QJsonValue document = ask(CloudApi::OnlineDocCreate, with({{"docName", "Essay"}}))["fileKey"];
 
     startProgram();
@@ -226,6 +227,16 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     QCOMPARE(ask("lms/app/answers", test + Fields{{"uid", "1001"}}).toArray().size(), 1);
     QCOMPARE(ask("lms/app/answers", test).toArray().size(), 2);
     QVERIFY(ask("lms/app/answers", {{"course", "2"}, {"activity", "2"}}).toArray().isEmpty());
+
+    // A program sends an answer once more that was deleted meanwhile.
+    const auto answer = [&](const char *time, const char *text) {
+        ask("lms/app/answers", test + Fields{{"uid", "1001"}, {"time", time}, {"text", text}});
+        return ask("lms/app/answers", test).toArray().size();
+    };
+    QCOMPARE(answer("5", "old"), 2);
+    ask("lms/app/answers", test + Fields{{"clear", "1"}});
+    QCOMPARE(answer("5", "old"), 0);
+    QCOMPARE(answer("6", "new"), 1);
 }
 
 void TestCloudProgram::whatOneSendsHisChatsGet_data()

@@ -89,7 +89,7 @@ private slots:
     void pagesGrowWithTheClassroom();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
-    void newPageFindsWhatWasSaved();
+    void newPageGetsWhatWasSaved();
     void othersPagesGetNothing();
     void whoCloses();
     void takesNoDamage();
@@ -286,8 +286,8 @@ void TestLmsResources::pagesShareTheEditor()
 }
 
 // The program ends while its user writes on the pictures of a question. The page that comes back hasn't asked
-// for them.
-void TestLmsResources::newPageFindsWhatWasSaved()
+// for them, and gets them.
+void TestLmsResources::newPageGetsWhatWasSaved()
 {
     auto clara = std::make_unique<TestMember>(0, m_cloud);
     TestMember mia(2, m_cloud);
@@ -310,23 +310,11 @@ void TestLmsResources::newPageFindsWhatWasSaved()
     clara->kill();
     clara = std::make_unique<TestMember>(0, m_cloud);
     Page page(*clara, Question), pictures(*clara, "ExamImage");
-    const auto save = [&] {
-        pictures.tell("close");
-        WAIT_FOR(clara->ask("dialog").isObject());
-        clara->tell("press", {{"button", "Save"}});
-        WAIT_FOR(!pictures.isOpen());
-    };
     WAIT_FOR(page.isOwn() && isReady(pictures) && page.isMasked());
-    clara->ask("tips");
-    save();
-    QTRY_VERIFY(
-        clara->ask("tips").toArray().last().toString().startsWith("The page of these pictures has been"));
-    QTRY_VERIFY(!page.isMasked());
-
-    page.clickPicture(1);
-    WAIT_FOR(isReady(pictures) && pictures.ask("imageView")["ink"].isArray());
-    save();
-    WAIT_FOR(page.picture(1) != before);
+    pictures.tell("close");
+    WAIT_FOR(clara->ask("dialog").isObject());
+    clara->tell("press", {{"button", "Save"}});
+    WAIT_FOR(!pictures.isOpen() && !page.isMasked() && page.picture(1) != before);
 }
 
 // The window may have been given any address.

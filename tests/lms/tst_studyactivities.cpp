@@ -8,6 +8,7 @@
 #include <KvoBase/cloudapi.h>
 
 #include <QJsonDocument>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -114,6 +115,9 @@ private slots:
     void marksGoToTheirActivity();
     void marksOutliveWhoTakesTheEditorOver();
     void marksReachAPageThatIsGone();
+    void marksReachAPageThatIsNew_data();
+    void marksReachAPageThatIsNew();
+    void pageStaysWithWhatIsOnIt();
     void twoEditorsShareAPicture();
     void editorComesBackToASharedPicture();
     void drawnAnswersAreHandedIn_data();
@@ -126,7 +130,7 @@ private slots:
 private:
     void openBothEditors(TestMember &member);
 
-    // The pictures that the service was given last.
+    // The pictures that the service was given last. Null: nobody has written on it.
     QJsonArray keptMarks() const
     {
         const auto requests = m_cloud.requests("lms/app/corrections");
@@ -134,6 +138,11 @@ private:
             [](const CloudRequest &request) { return request.fields.contains("pictures"); });
         return last == requests.rend() ? QJsonArray()
                                        : QJsonDocument::fromJson(last->fields["pictures"].toUtf8()).array();
+    }
+    QJsonArray marksOf(const char *activity) const // as the service has them
+    {
+        const QString course = m_cloud.requests("lms/app/corrections").last().fields["course"];
+        return CloudData::list("corrections")[course + "/activity " + activity].toArray();
     }
 
     const QTemporaryDir m_disk; // of everybody
@@ -232,6 +241,18 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(student.worksIn(Explaining));
     WAIT_FOR(teacher.watches(Explaining) && assistant.watches(Explaining));
     clara.takePicture("student explains");
+    const auto authorize = [&](bool on) {
+        clara.ask("authorize", {{"user", double(mia.userId())}, {"on", on}});
+    };
+    authorize(true);
+    student.press("Give back");
+    WAIT_FOR(teacher.worksIn(Explaining) && student.watches(Explaining));
+    authorize(false);
+    clara.ask("tips");
+    teacher.press("Let explain", "70 degrees");
+    WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
+    QVERIFY(clara.ask("tips").toArray().contains(
+        "Only Noah Lindt can use this page now. To go on yourself, choose “Course” among the tools."));
 
     clara.ask("openActivity"); // the student may not operate the window
     WAIT_FOR(teacher.worksIn(Explaining));
@@ -793,33 +814,27 @@ void TestStudyActivities::picturesToLookAtLeaveThePageFree()
     QVERIFY(!teacher.isMasked());
 }
 
-// What was written on an exam's pictures gets to the page, or is there when it opens them again.
+// What was written on an exam's pictures gets to the page, whoever closes it.
 void TestStudyActivities::picturesKeepTheirPage()
 {
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
     Activity teacher(clara);
     LmsWindow pictures(clara, "StudyActivityExamImage");
-    const auto openPictures = [&] {
-        clara.ask("openActivity");
-        WAIT_FOR(teacher.worksIn(Overview));
-        teacher.script(
-            "myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 1,"
-            " list: ['homework/page1.png']}), true, 'exam')");
-        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-            && !pictures.ask("isBusy").toBool());
-    };
-    openPictures();
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 1,"
+                   " list: ['homework/page1.png']}), true, 'exam')");
+    WAIT_FOR(
+        pictures.isOpen() && pictures.ask("imageView")["ready"].toBool() && !pictures.ask("isBusy").toBool());
     clara.ask("close", {{"window", Window}});
     QVERIFY(teacher.isOpen() && pictures.isOpen());
     pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
     pictures.ask("click", {{"widget", "saveBtn"}});
     WAIT_FOR(!pictures.ask("isBusy").toBool());
     WAIT_FOR(!ines.window("StudyActivityExamImage").isEmpty());
+    const QJsonArray before = keptMarks();
     ines.ask("close", {{"window", Window}});
-    WAIT_FOR(clara.ask("windows").toArray().isEmpty());
-
-    openPictures();
-    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+    WAIT_FOR(clara.ask("windows").toArray().isEmpty() && keptMarks() != before);
 }
 
 // An assistant writes on pictures, and closes the page below them, which isn't hers.
@@ -929,22 +944,26 @@ void TestStudyActivities::marksOutliveWhoTakesTheEditorOver()
     WAIT_FOR(teacher.worksIn(Answering) && assistant.worksIn(Answering));
     teacher.script("document.getElementById('pictures').click()");
     WAIT_FOR(isReady(first) && isReady(second));
+    const auto ink = [](LmsWindow &pictures) { return pictures.ask("imageView")["ink"]; };
     draw(first, 60);
     first.ask("click", {{"widget", "rightSwitchBtn"}});
-    WAIT_FOR(isReady(first) && first.ask("imageView")["ink"].isUndefined());
-    QJsonArray before = keptMarks();
+    WAIT_FOR(isReady(first) && ink(first).isUndefined());
+    draw(first, 60);
+    const QJsonArray before = marksOf("1");
     assistant.script("document.getElementById('pictures').click()");
-    WAIT_FOR(keptMarks() != before && isReady(second));
-    before = keptMarks();
+    WAIT_FOR(marksOf("1") != before && isReady(second) && ink(second).isArray());
+    const QJsonArray marked = marksOf("1");
+    QVERIFY(marked.size() >= 2 && marked[0] != before[0] && marked[1] != before[1]);
+
     second.ask("click", {{"widget", "rightSwitchBtn"}});
-    WAIT_FOR(isReady(second) && second.ask("imageView")["ink"].isUndefined());
+    WAIT_FOR(isReady(second) && ink(second).isArray());
     draw(second, 90);
     second.ask("click", {{"widget", "saveBtn"}});
     WAIT_FOR(isReady(second));
     ben.tell("close", {{"window", "StudyActivityImage"}});
-    WAIT_FOR(!first.isOpen() && keptMarks() != before);
-    QCOMPARE(keptMarks().first(), before.first());
-    QVERIFY(keptMarks().at(1) != before.at(1));
+    WAIT_FOR(!first.isOpen() && marksOf("1") != marked);
+    QCOMPARE(marksOf("1")[0], marked[0]);
+    QVERIFY(marksOf("1")[1] != marked[1]);
 }
 
 // One on the course's page, one on the homework's.
@@ -995,6 +1014,101 @@ void TestStudyActivities::marksReachAPageThatIsGone()
     WAIT_FOR(clara.ask("windows").toArray().isEmpty());
     ines.suspend(false);
     WAIT_FOR(ines.ask("windows").toArray().isEmpty() && keptMarks() != before);
+}
+
+void TestStudyActivities::marksReachAPageThatIsNew_data()
+{
+    QTest::addColumn<QByteArray>("activity");
+    QTest::addColumn<QByteArray>("number");
+    QTest::addColumn<QByteArray>("editor");
+    QTest::newRow("exercise") << QByteArray("Angles") << QByteArray("1") << QByteArray("StudyActivityImage");
+    QTest::newRow("exam") << QByteArray("Proofs") << QByteArray("3") << QByteArray("StudyActivityExamImage");
+}
+
+// Its teacher's program has ended in the middle of her correction.
+void TestStudyActivities::marksReachAPageThatIsNew()
+{
+    QFETCH(QByteArray, activity);
+    QFETCH(QByteArray, number);
+    QFETCH(QByteArray, editor);
+    const QTemporaryDir computer; // it keeps the marks until she opens the pictures again
+    qputenv("XDG_DATA_HOME", computer.path().toLocal8Bit());
+    const auto backToTheOthers
+        = qScopeGuard([this] { qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit()); });
+    const TestMember mia(2, m_cloud); // else the class ends
+    auto clara = std::make_unique<TestMember>(0, m_cloud);
+    clara->ask("openActivity");
+    WAIT_FOR(Activity(*clara).worksIn(Overview));
+    Activity(*clara).press("Start", activity);
+    WAIT_FOR(Activity(*clara).worksIn(Answering) || Activity(*clara).worksIn(Testing));
+    Activity(*clara).script("document.getElementById('pictures').click()");
+    {
+        LmsWindow pictures(*clara, editor);
+        WAIT_FOR(isReady(pictures));
+        draw(pictures, 60);
+        pictures.ask("click", {{"widget", "rightSwitchBtn"}});
+        WAIT_FOR(isReady(pictures) && pictures.ask("imageView")["ink"].isUndefined());
+        draw(pictures, 90);
+    }
+    clara->kill();
+    const QJsonArray before = marksOf(number);
+
+    clara = std::make_unique<TestMember>(0, m_cloud);
+    LmsWindow pictures(*clara, editor);
+    WAIT_FOR(isReady(pictures) && pictures.ask("imageView")["ink"].isArray());
+    WAIT_FOR(Activity(*clara).script("document.readyState") == "complete");
+    WAIT_FOR(pictures.ask("read", {{"widget", "saveBtn"}, {"property", "enabled"}}).toBool());
+    clara->tell("close", {{"window", QString(editor)}});
+    WAIT_FOR(clara->ask("dialog").isObject());
+    clara->tell("press", {{"button", "Save"}});
+    WAIT_FOR(!pictures.isOpen() && marksOf(number) != before);
+    QVERIFY(marksOf(number)[0] != before[0] && marksOf(number)[1] != before[1]);
+}
+
+// Also when somebody chooses it once more, or another one.
+void TestStudyActivities::pageStaysWithWhatIsOnIt()
+{
+    auto clara = std::make_unique<TestMember>(0, m_cloud);
+    TestMember ines(1, m_cloud, {"--assistant"});
+    Activity assistant(ines, "Homework");
+    const QString course = "/client/lmsbleach/lms-room/", map = "/client/lmsbleach/map/";
+    const auto open = [](TestMember &member, const QString &url) {
+        member.tell("openHomework", {{"url", url}});
+    };
+    open(*clara, course);
+    WAIT_FOR(Activity(*clara, "Homework").worksIn(Overview) && assistant.watches(Overview));
+    ines.ask("pen");
+    assistant.ask("drag", {{"path", QJsonArray{QJsonArray{60, 200}, QJsonArray{200, 230}}}});
+    ines.ask("pen", {{"on", false}});
+    const auto hasInk = [&] { return Activity(*clara, "Homework").ask("hasInk").toBool(); };
+    WAIT_FOR(hasInk());
+    Activity(*clara, "Homework").script("window.isOld = true");
+    open(*clara, course);
+    open(*clara, map);
+    WAIT_FOR(clara->ask("dialog").isObject());
+    clara->takePicture("another page");
+    clara->tell("press", {{"button", "No"}});
+    WAIT_FOR(clara->ask("dialog").isNull());
+    QVERIFY(hasInk() && Activity(*clara, "Homework").script("window.isOld").toBool());
+
+    // While somebody writes on its pictures, nothing takes its place.
+    Activity(*clara, "Homework").script("document.getElementById('pictures').click()");
+    LmsWindow pictures(*clara, "HomeworkImage");
+    WAIT_FOR(isReady(pictures) && !ines.window("HomeworkImage").isEmpty());
+    open(ines, map);
+    QTest::qWait(500);
+    QVERIFY(ines.ask("dialog").isNull() && pictures.isOpen());
+    clara->tell("close", {{"window", "HomeworkImage"}});
+    WAIT_FOR(!pictures.isOpen() || clara->ask("dialog").isObject());
+    if (pictures.isOpen()) // an earlier test has left marks
+        clara->tell("press", {{"button", "Don't save"}});
+    WAIT_FOR(ines.window("HomeworkImage").isEmpty());
+
+    clara->kill(); // the assistant goes on with the same page, and all that was drawn on it
+    WAIT_FOR(assistant.ask("read", {{"widget", "goOnBtn"}, {"property", "visible"}}).toBool());
+    assistant.ask("click", {{"widget", "goOnBtn"}});
+    WAIT_FOR(assistant.worksIn(Overview) && assistant.ask("hasInk").toBool());
+    QCOMPARE(assistant.script("location.pathname").toString(), course);
 }
 
 // The page of one is turned, then it closes. What is written in the other one stays, and all see what

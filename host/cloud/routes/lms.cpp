@@ -47,6 +47,17 @@ bool handInDrafts(QJsonArray &given)
     return hasNew;
 }
 
+// What a student's program still sends of them later doesn't count: their times stay.
+void deleteAnswers(QJsonArray &given)
+{
+    for (QJsonValueRef answer : given) {
+        QJsonObject own = answer.toObject();
+        own.remove(QStringLiteral("text"));
+        own.remove(QStringLiteral("draft"));
+        answer = own;
+    }
+}
+
 // course, activity; with "uid" it is about that student, else about all. "text": his answer, in place of an
 // earlier one; "draft": what he has written since; "time": when he wrote it, since another computer of his
 // may have sent something newer; "over": time is up; "clear" begins the activity anew. Tells the answers.
@@ -57,7 +68,9 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     const bool isDraft = request.fields.contains(QStringLiteral("draft"));
     const bool isClear = request.fields.contains(QStringLiteral("clear"));
     QJsonObject all = CloudData::list(Answers);
-    QJsonArray given = isClear ? QJsonArray() : all.value(activity).toArray();
+    QJsonArray given = all.value(activity).toArray();
+    if (isClear)
+        deleteAnswers(given);
 
     if (isAnswer || isDraft) {
         QJsonObject own{{QStringLiteral("uid"), uid}, {QStringLiteral("name"), fieldOf(request, "name")}};
@@ -66,7 +79,10 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
                 own = given.takeAt(i).toObject();
         }
         const double time = fieldOf(request, "time").toDouble(); // ms since the epoch
-        if (time >= own.value(QLatin1String("time")).toDouble()) {
+        const double known = own.value(QLatin1String("time")).toDouble();
+        const bool isDeleted
+            = known > 0 && !own.contains(QLatin1String("text")) && !own.contains(QLatin1String("draft"));
+        if (time > known || (time == known && !isDeleted)) {
             const char *const kind = isAnswer ? "text" : "draft";
             const QString text = fieldOf(request, kind).left(LongestAnswer);
             own.remove(QStringLiteral("draft"));
@@ -85,12 +101,20 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
 });
 
 // course, work: a name that the page gives it. "pictures": a JSON list of what the editor has made of them,
-// in place of an earlier one. Tells the list, empty while there is none.
+// null for each that stays as it is. Tells the list, empty while there is none.
 const CloudRoute corrections("lms/app/corrections", [](const CloudRequest &request) {
     const QString work = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "work");
     QJsonObject all = CloudData::list(Corrections);
     if (request.fields.contains(QStringLiteral("pictures"))) {
-        all.insert(work, QJsonDocument::fromJson(fieldOf(request, "pictures").toUtf8()).array());
+        QJsonArray pictures = QJsonDocument::fromJson(fieldOf(request, "pictures").toUtf8()).array();
+        const QJsonArray before = all.value(work).toArray();
+        for (int i = 0; i < qMax(pictures.size(), before.size()); ++i) {
+            if (i == pictures.size())
+                pictures.append(before.at(i));
+            else if (pictures.at(i).isNull())
+                pictures.replace(i, i < before.size() ? before.at(i) : QJsonValue());
+        }
+        all.insert(work, pictures);
         if (!CloudData::keep(Corrections, all))
             return CloudAnswer::notKept();
     }

@@ -8,6 +8,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBase/ownfiles.h>
+#include <KvoHomework/lmsbridge.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QDebug>
@@ -93,9 +94,30 @@ void ExamImageEditorWidget::takeContext(const QSharedPointer<OpaqueCommonPod> &c
         : nullptr;
 }
 
+// What another member has saved of a picture, whose page alone knows of it.
+QString ExamImageEditorWidget::savedIn(const QJsonArray &list, const QString &board)
+{
+    for (const QJsonValue &record : list) {
+        if (record[QLatin1String("whiteBoardMole")] == board)
+            return record[SavedKey].toString();
+    }
+    return {};
+}
+
+// For the page, and for who takes the pictures over.
+void ExamImageEditorWidget::noteSaved(int index, const QString &url)
+{
+    const QString key = m_exam.imageKeys.value(index);
+    m_exam.uploads.changeExamImageItem(m_exam.id, m_exam.question, {url, ImageInfo::Uploaded, index, key});
+    QJsonObject record = m_shareArray.at(index).toObject();
+    record.insert(SavedKey, url);
+    m_shareArray.replace(index, record);
+}
+
 void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
 {
     const auto number = [&exam](const char *key) { return exam.value(QLatin1String(key)).toInt(); };
+    const QJsonArray ofClass = listOfClass();
     startList(number("index"), enableEdit);
     m_fetcher->cancel();
     m_exam.given = exam;
@@ -117,17 +139,23 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
         };
         const QString drawnOn
             = enableEdit ? UnsavedBoards::pictureBelow(pathOf(addressOf(image)), boardOf) : QString();
-        const QString picture = drawnOn.isEmpty() ? addressOf(image) : drawnOn;
+        QString picture = drawnOn.isEmpty() ? addressOf(image) : drawnOn;
+        m_exam.imageKeys.append(KvoBaseUtils::createUuid());
+        const QString saved = savedIn(ofClass, boardOf(picture));
+        const bool isOwn = isMyOpen() && !saved.isEmpty(); // he is back, and the page hasn't got it yet
+        if (!isOwn && !saved.isEmpty() && !hasStrokesInClass(boardOf(picture)))
+            picture = saved;
         m_shareArray.append(QJsonObject{
             {QStringLiteral("url"), picture}, {QStringLiteral("whiteBoardMole"), boardOf(picture)}});
-        m_exam.imageKeys.append(KvoBaseUtils::createUuid());
+        if (isOwn)
+            noteSaved(m_shareArray.size() - 1, saved);
     }
     finishList();
 }
 
 QStringList ExamImageEditorWidget::identifyingKeys() const
 {
-    return {QStringLiteral("url"), QStringLiteral("whiteBoardMole")};
+    return {QStringLiteral("url"), QStringLiteral("whiteBoardMole"), SavedKey};
 }
 
 QJsonObject ExamImageEditorWidget::request() const
@@ -143,6 +171,8 @@ void ExamImageEditorWidget::takeUp(const QJsonObject &request, int index)
     maskPage(true);
     m_exam.businessType = request[QLatin1String("businessType")].toInt();
     QJsonObject exam = request[QLatin1String("exam")].toObject();
+    m_exam.bridgeContext
+        = QSharedPointer<OpaqueCommonPod>::create(QVariant(), exam.value(LMSBridge::ExamKey).toString());
     exam.insert(QStringLiteral("index"), index);
     takeList(exam, request[QLatin1String("isEnableEdit")].toBool());
 }

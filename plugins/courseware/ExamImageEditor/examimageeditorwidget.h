@@ -54,8 +54,12 @@ protected:
     void keepWork() override;
 
 private:
+    static constexpr QLatin1String SavedKey{"saved"}; // in a record: the address of the picture as last saved
+
     // The present server has a picture, whichever its address names.
     static QString pathOf(const QString &address);
+    static QString savedIn(const QJsonArray &list, const QString &board);
+    void noteSaved(int index, const QString &url);
     void takeList(const QJsonObject &exam, bool enableEdit);
     void takeContext(const QSharedPointer<OpaqueCommonPod> &context);
     void send(const std::shared_ptr<PreparedPicture> &files,

@@ -106,7 +106,10 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
             const auto onSent = [=](const QString &url) {
                 stopLoading();
                 const ImageInfo image{url, ImageInfo::Uploaded, index, key};
-                m_exam.uploads.changeExamImageItem(exam, question, image);
+                if (m_exam.imageKeys.value(index) == key)
+                    noteSaved(index, url);
+                else // other pictures have come meanwhile
+                    m_exam.uploads.changeExamImageItem(exam, question, image);
                 if (!m_exam.editedImageKeys.contains(key))
                     m_exam.editedImageKeys.append(key);
                 m_exam.saved.insert(savedAs(record), {files, url});

@@ -61,6 +61,7 @@ void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index,
     const QString &requester, const QSharedPointer<OpaqueCommonPod> &context)
 {
     const QJsonArray before = requester == m_requester ? m_shareArray : QJsonArray();
+    const QJsonArray ofClass = listOfClass();
     returnSaved();
     maskPage(false);
     m_requester = requester;
@@ -74,8 +75,10 @@ void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index,
     QVector<QString> ids;
     bool hasCloudEntry = false;
     for (const QJsonValue &entry : dataArray) {
-        const QJsonObject record
-            = HomeworkRecord::newest(HomeworkRecord::fromEntry(entry.toObject()), before);
+        const QJsonObject given = HomeworkRecord::fromEntry(entry.toObject());
+        QJsonObject record = HomeworkRecord::newest(given, before);
+        if (record == given)
+            record = HomeworkRecord::asInClass(given, ofClass, isMyOpen());
         m_shareArray.append(record);
         ids += HomeworkRecord::fileIds(record);
         hasCloudEntry = hasCloudEntry || record.contains(QLatin1String("fileId"));
@@ -166,12 +169,12 @@ QJsonArray HomeworkImageEditorWidget::getImageList() const
 
 bool HomeworkImageEditorWidget::isImageListChanged() const
 {
-    const auto isSame = [](const QJsonValue &record, const QJsonValue &entry) {
-        return text(record.toObject(), "fileId") == text(entry.toObject(), "fileId");
+    const auto isSame = [](const QJsonValue &one, const QJsonValue &two) {
+        return text(one.toObject(), "fileId") == text(two.toObject(), "fileId");
     };
+    const QJsonArray list = getImageList();
     return !m_dataArray.isEmpty()
-        && !std::equal(
-            m_shareArray.begin(), m_shareArray.end(), m_dataArray.begin(), m_dataArray.end(), isSame);
+        && !std::equal(list.begin(), list.end(), m_dataArray.begin(), m_dataArray.end(), isSame);
 }
 
 // The page has what it knows now, whatever is saved from here on.
@@ -248,13 +251,15 @@ QJsonObject HomeworkImageEditorWidget::request() const
 {
     return {{QStringLiteral("list"), m_dataArray}, {QStringLiteral("isEnableEdit"), isEnableEdit()},
         {QStringLiteral("requester"), m_requester},
+        {QStringLiteral("key"), m_context ? m_context->value(3).toString() : QString()},
         {QStringLiteral("turned"), QJsonArray::fromStringList(m_turnedBoards.values())}};
 }
 
 void HomeworkImageEditorWidget::takeUp(const QJsonObject &request, int index)
 {
     takeList(request[QLatin1String("list")].toArray(), index, request[QLatin1String("isEnableEdit")].toBool(),
-        text(request, "requester"), {});
+        text(request, "requester"),
+        QSharedPointer<OpaqueCommonPod>::create(QVariant(), false, QVariant(), text(request, "key")));
     for (const QJsonValue &board : request[QLatin1String("turned")].toArray())
         m_turnedBoards.insert(board.toString());
 }

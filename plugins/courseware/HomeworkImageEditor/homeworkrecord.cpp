@@ -4,8 +4,9 @@
 
 namespace {
 
-const QString EntryKey = QStringLiteral("entry"); // of a picture that was given by path
+const QString EntryKey = QStringLiteral("entry"); // as the page has given it
 const QString GivenKey = QStringLiteral("given");
+const QString BegunKey = QStringLiteral("begun"); // the version that this member had first
 const QString LockedKey = QStringLiteral("isLocked");
 const QString MarksKey = QStringLiteral("markInfo");
 const QString MoleKey = QStringLiteral("whiteBoardMole");
@@ -20,6 +21,14 @@ void copy(const QJsonObject &from, QJsonObject &to, std::initializer_list<const 
 {
     for (const char *key : keys)
         to.insert(QLatin1String(key), HomeworkRecord::text(from, key));
+}
+
+QJsonObject begun(QJsonObject record, const QJsonObject &entry)
+{
+    record.insert(EntryKey, entry);
+    for (const QString &key : {GivenKey, BegunKey})
+        record.insert(key, HomeworkRecord::version(record));
+    return record;
 }
 
 } // namespace
@@ -37,17 +46,14 @@ QJsonObject HomeworkRecord::fromEntry(const QJsonObject &entry)
 {
     QJsonObject record;
     if (!isCloudEntry(entry)) {
-        record.insert(EntryKey, entry);
         record.insert(QStringLiteral("edb"), QString());
         record.insert(MoleKey, MolePrefix + text(entry, "src_source"));
         record.insert(QStringLiteral("src"),
             QStringLiteral("homework/%1/%2").arg(text(entry, "path"), text(entry, "src")));
-        record.insert(GivenKey, version(record));
-        return record;
+        return begun(record, entry);
     }
 
     copy(entry, record, {"fileId", "fileName", "fileId_source", "edb"});
-    record.insert(GivenKey, version(record));
     record.insert(QStringLiteral("cloudFile"), entry.value(QLatin1String("cloudFile")).toBool());
     record.insert(MarksKey, entry.value(MarksKey).toObject());
     record.insert(MoleKey, MolePrefix + text(entry, "fileId_source"));
@@ -56,12 +62,12 @@ QJsonObject HomeworkRecord::fromEntry(const QJsonObject &entry)
         copy(baseInfo, record, {"width", "height"});
         record.insert(QStringLiteral("thumb"), text(baseInfo, "localThumb"));
     }
-    return record;
+    return begun(record, entry);
 }
 
 QJsonObject HomeworkRecord::toEntry(const QJsonObject &record)
 {
-    if (record.contains(EntryKey) && text(record, "fileId").isEmpty())
+    if (record.contains(EntryKey) && version(record) == text(record, "begun"))
         return record.value(EntryKey).toObject();
 
     QJsonObject entry;
@@ -104,6 +110,21 @@ QJsonObject HomeworkRecord::newest(const QJsonObject &record, const QJsonArray &
         const QJsonObject known = value.toObject();
         if (givenVersion(known) == version(record) && version(known) != version(record))
             return known;
+    }
+    return record;
+}
+
+QJsonObject HomeworkRecord::asInClass(QJsonObject record, const QJsonArray &shared, bool isOwn)
+{
+    for (const QJsonValue &value : shared) {
+        const QJsonObject known = value.toObject();
+        if (known.value(MoleKey) != record.value(MoleKey) || text(known, "fileId").isEmpty()
+            || text(record, "fileId_source").isEmpty())
+            continue;
+        copy(known, record, {"fileId", "edb"});
+        record.remove(QStringLiteral("thumb"));
+        if (!isOwn)
+            record.insert(BegunKey, version(record));
     }
     return record;
 }

@@ -11,7 +11,7 @@ namespace HomeworkRecord {
 QString text(const QJsonObject &object, const char *key); // numbers as their digits
 
 QJsonObject fromEntry(const QJsonObject &entry);
-// As the page gets it back. What was given by path and never saved comes back as it was given.
+// As the page gets it back. What this member hasn't saved comes back as it was given.
 QJsonObject toEntry(const QJsonObject &record);
 // What the other members get of it.
 QJsonObject shared(const QJsonObject &record);
@@ -22,6 +22,8 @@ QString version(const QJsonObject &record);
 QString givenVersion(const QJsonObject &record);
 // What was saved of the picture since it was given like this, if the list knows; else the record itself.
 QJsonObject newest(const QJsonObject &record, const QJsonArray &list);
+// With what was saved on it since, if the class knows: the page hears of that later, from who has saved it.
+QJsonObject asInClass(QJsonObject record, const QJsonArray &shared, bool isOwn);
 
 // The ids that the service has to look up; none for pictures given by path.
 QVector<QString> fileIds(const QJsonObject &record);

@@ -226,9 +226,10 @@ void ResourceShareWindow::enableMasKShow(bool enable, QSharedPointer<OpaqueCommo
         m_sender->setMaskVisible(enable);
 }
 
-bool ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod>)
+bool ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod)
 {
-    return m_sender && m_sender->page()->refreshImageArray(report);
+    return m_sender
+        && m_sender->page()->refreshImageArray(report, pod ? pod->second().toString() : QString());
 }
 
 bool ResourceShareWindow::isNoticeExamImageEditor(bool isFromBuffer)

@@ -293,16 +293,23 @@ void StudyActivityWidget::setClassroomScale(double scale)
 bool StudyActivityWidget::refreshImageArray(
     const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    const auto asker = context ? context->value(2).value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
-    return asker && asker->refreshImageArray(images, context->value(3).toString());
+    if (!context)
+        return false;
+    const QString key = context->value(3).toString();
+    if (!context->value(2).isValid())
+        return m_webView->isLoadFinish() && m_lmsBridge->refreshImageArray(images, key);
+    const auto asker = context->value(2).value<QPointer<LMSBridge>>();
+    return asker && asker->refreshImageArray(images, key);
 }
 
 bool StudyActivityWidget::commitExamEditImgs(
     const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod)
 {
     const auto asker = pod ? pod->first().value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
-    return asker ? asker->onCommitExamEditImgs(report, true)
-                 : m_examBridge->onCommitExamEditImgs(report, false);
+    if (asker)
+        return asker->onCommitExamEditImgs(report);
+    const QString key = pod && m_webView->isLoadFinish() ? pod->second().toString() : QString();
+    return m_examBridge->onCommitExamEditImgs(report, key);
 }
 
 void StudyActivityWidget::clearExamEditImgCbKey()

@@ -44,7 +44,8 @@ public:
     void setScaleFactor(int percent);
     void setClassroomScale(double scale); // see LMSBridge
 
-    // Pictures come back with the context of their request. False: this page hasn't asked for them.
+    // Pictures come back with the context of their request, to a page that was loaded since with its key
+    // alone. False: no page has asked for them.
     bool refreshImageArray(const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context);
     bool commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
     void clearExamEditImgCbKey();

@@ -12,6 +12,7 @@
 #include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
 #include <LinkEngine/moledatamanagerli.h>
 
 #include <QDebug>
@@ -25,11 +26,6 @@ constexpr int CrossingMs = 1000;
 QString textOf(const QJsonValue &record, const QString &key)
 {
     return record[key].toVariant().toString();
-}
-
-bool hasStrokesInClass(const QString &board)
-{
-    return MoleDataManagerLi::instance()->getMatchFootPath(board, 0, 0, 0, false).contains(board);
 }
 
 } // namespace
@@ -111,6 +107,7 @@ void ImageEditorBase::startList(int index, bool enableEdit)
         m_boardBefore = hasList() ? QString() : currentMoleName();
     leavePicture();
     m_list = List::Preparing;
+    m_isPageNew = false;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
     toolBar()->saveBtn->setVisible(enableEdit);
@@ -154,6 +151,16 @@ QJsonObject ImageEditorBase::currentRecord() const
 QString ImageEditorBase::currentMoleName() const
 {
     return textOf(currentRecord(), QStringLiteral("whiteBoardMole"));
+}
+
+QJsonArray ImageEditorBase::listOfClass() const
+{
+    return m_list == List::OfClass || m_list == List::Preparing ? m_tail.content.array() : QJsonArray();
+}
+
+bool ImageEditorBase::hasStrokesInClass(const QString &board)
+{
+    return MoleDataManagerLi::instance()->getMatchFootPath(board, 0, 0, 0, false).contains(board);
 }
 
 bool ImageEditorBase::isSameList(const QJsonArray &list, const QJsonArray &other) const
@@ -214,9 +221,21 @@ bool ImageEditorBase::isShownElsewhere(const QString &board) const
     return false;
 }
 
+bool ImageEditorBase::isInList(const QString &board) const
+{
+    return std::any_of(m_shareArray.begin(), m_shareArray.end(), [&](const QJsonValue &record) {
+        return textOf(record, QStringLiteral("whiteBoardMole")) == board && hasOwnBoard(record.toObject());
+    });
+}
+
+// Who has the list clears the board himself, once he has saved it.
 void ImageEditorBase::deinit()
 {
-    if (!isShownElsewhere(imageViewer()->getMoleName()))
+    const QPointer<Model> model = Model::getInstance();
+    const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && model
+        && model->isOnline(m_openerUid)
+        && (model->isTeacherLike(m_openerUid) || model->getCommandUserSettings()->isAuthorized(m_openerUid));
+    if (!isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))
         ImageWindow::deinit();
 }
 

@@ -48,6 +48,7 @@ public:
     void setAuthority(bool authority) override;
     void onCloseTriggered() override; // asks whether to save
     void onClosedBy(quint64 uid) override;
+    bool closesItself() override;
     // Time is up: saves what is written so far, hands it back and closes. The user may have gone: while the
     // cloud refuses the picture, it tries again.
     void finish();
@@ -75,6 +76,10 @@ protected:
     bool hasList() const { return m_list != List::OfClass; } // this member opened the window
     QJsonObject currentRecord() const; // empty when there is none
     QString currentMoleName() const; // of its board
+    // What the class has while this member's own list isn't there yet; its records may be newer than the page
+    // knows, which asks for its pictures. Empty when there is none.
+    QJsonArray listOfClass() const;
+    static bool hasStrokesInClass(const QString &board);
     void switchImage(int index); // saves the current picture first
 
     void syncShareInfo() override { syncShareInfo(false); }
@@ -185,6 +190,7 @@ private:
     void clearBoard();
     void clearReusedBoards();
     bool isShownElsewhere(const QString &board) const;
+    bool isInList(const QString &board) const;
     void showNothing();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
@@ -224,6 +230,7 @@ private:
     bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
+    bool m_isPageNew = false; // it has been loaded since it asked, and may not know of them
     bool m_isTaken = false; // by the page that asked
     bool m_isLeftHere = false; // no page took it
     bool m_isSettled = false; // the user wants nothing more of it to be saved

@@ -78,7 +78,7 @@ void ImageEditorBase::returnSaved()
     handBack();
     const std::map<QString, QStringList> saved = m_boards.takeSaved();
     m_isLeftHere = !m_isTaken && !saved.empty();
-    if (!m_isTaken)
+    if (!m_isTaken || m_isPageNew)
         return;
     for (const auto &[board, versions] : saved) {
         for (const QString &version : versions)
@@ -105,12 +105,21 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
         manager()->window(), trId(isUnsaved ? saved : "ID_ImageEditor_NotTaken"));
 }
 
+// Another member has closed it for all, who can't save what is written there.
+bool ImageEditorBase::closesItself()
+{
+    if (m_list != List::Own || !getAuthority())
+        return false;
+    whenSaved([this] { closeUnasked(); });
+    return true;
+}
+
 void ImageEditorBase::onClosedBy(quint64 uid)
 {
     if (hasList())
         UnsavedBoards::dropRequest(fileId());
-    if (uid == Model::getLocalUserId()) // he was asked at his other computer
-        m_isSettled = true;
+    else if (uid == Model::getLocalUserId())
+        m_isSettled = true; // he was asked at his other computer
 }
 
 // The picture that shows, when another member has its list. Empty when there is none.

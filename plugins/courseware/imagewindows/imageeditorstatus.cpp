@@ -67,6 +67,7 @@ void ImageEditorBase::goOnWithRequest()
         return;
     m_boards.addTurns(kept.value(TurnsKey).toObject());
     takeUp(kept, m_currentImageIndex);
+    m_isPageNew = true;
 }
 
 bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
@@ -96,6 +97,10 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
+    if (hasList() && tail.index != m_tail.index) { // who turns to it may not have seen how it lies
+        const QJsonValue board = m_shareArray.at(tail.index)[QStringLiteral("whiteBoardMole")];
+        tail.showWhole(m_boards.turnOf(board.toString(), tail.rotation));
+    }
     m_tail = tail;
     rememberTurn();
     if (received.isFirst) {
@@ -173,7 +178,9 @@ void ImageEditorBase::follow(bool isSaved)
     UnsavedBoards::dropRequest(fileId());
     clearNewFeatureNotice();
     takeListOfClass();
-    if (isSaved && imageViewer()->getMoleName() != currentMoleName())
+    // Who has the list now may not know of the file yet that was saved. Then he goes on with the strokes.
+    if (isSaved && imageViewer()->getMoleName() != currentMoleName()
+        && !isInList(imageViewer()->getMoleName()))
         clearBoard();
     fetchCurrent();
     if (const QPointer<Model> model = Model::getInstance())

@@ -283,6 +283,7 @@ public slots:
     virtual void deinit();
     virtual void onCloseTriggered();
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
+    virtual bool closesItself() { return false; } // then, once it has saved what only this member can save
     virtual bool canOperationWidget() { return true; }
     void closeIfDecided(); // by its user, while the connection was lost
     // Whatever ends the window, before its board goes.
@@ -388,7 +389,7 @@ protected:
     void showTip(const QString &text);
     void showTip(const QString &text, const QPoint &globalAnchor);
     // To who presses a page of which he has only a picture, and may operate all else.
-    void explainPicture(const QWidget *page, quint64 sharerUid);
+    void explainPicture(const QWidget *page, quint64 sharerUid, const QString &text = {});
     void tellBoardIsNotKept(); // to a teacher: what he draws doesn't stay with the file
     void tellFollower(bool mayTurn); // who has no authority, that he may turn pages by himself or no longer
     // The electronic classroom has a form's controls in the frame of the window.

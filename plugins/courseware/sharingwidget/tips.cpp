@@ -39,13 +39,13 @@ void SharingWidget::showTip(const QString &text, const QPoint &globalAnchor)
     });
 }
 
-void SharingWidget::explainPicture(const QWidget *page, quint64 sharerUid)
+void SharingWidget::explainPicture(const QWidget *page, quint64 sharerUid, const QString &text)
 {
     const QPointer<Model> model = Model::getInstance();
     const KvoPainterBase::KvoPainter *board = getWhiteBoard();
     const bool isDrawing = board && board->boardMode() != 0;
     if (model && page->underMouse() && !isDrawing)
-        showTip(trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharerUid)));
+        showTip(text.isEmpty() ? trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharerUid)) : text);
 }
 
 void SharingWidget::tellBoardIsNotKept()

@@ -69,6 +69,10 @@ void SharingWidgetMgr::onRemoteClose(
     qInfo() << "closeWidget: moleFileId:" << moleFileId << "sourceUid:" << sourceUid;
     if (!window)
         return;
+    if (window->closesItself()) {
+        tellWhoCloses(*window, sourceUid);
+        return;
+    }
     constexpr int JustSentMs = 1000;
     // A status of ours may have crossed the close, and opened the window anew elsewhere.
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)

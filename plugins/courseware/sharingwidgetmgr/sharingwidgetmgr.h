@@ -233,6 +233,7 @@ public:
     void returnHomeworkImages(SharingWidget *editor); // to the page that asked, when some have changed
     enum PageEnd { ClosedHere, ClosedByAnother, EndOfClass };
     void closeEditorsOf(const SharingWidget &page, PageEnd end); // before the page itself closes
+    bool asksToCloseEditorsOf(const SharingWidget &page) const; // false: there are none
     bool isAwaited(SharingWidget *window) const { return m_awaited.contains(window); } // out of sight
     // Pages and their editors belong together also while one of them is still awaited.
     SharingWidget *findAlsoAwaited(const QString &fileId) const;

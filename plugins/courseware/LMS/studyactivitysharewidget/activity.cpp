@@ -84,7 +84,7 @@ void StudyActivityShareWidget::replacePage(bool leads)
     createStudyActivityWhiteBoard(m_page);
     connect(this, &SharingWidget::isPressing, m_page, [this] {
         if (m_page->playerWidget())
-            explainPicture(m_page, sharer().first);
+            explainPicture(m_page, sharer().first, howToTakeBack());
     });
     if (m_sender)
         connect(m_sender, &StudyActivityShareSender::signalMaskClicked, this,
@@ -129,7 +129,7 @@ std::function<QString()> StudyActivityShareWidget::getActivitiesStatusFunc()
 void StudyActivityShareWidget::loadStartPage(StudyActivityWidget *page)
 {
     const bool hasOwnAddress = m_isHomework || m_widgetType == SubStudyActivity;
-    page->loadUrl(m_isOwner && hasOwnAddress ? m_url : QString());
+    page->loadUrl(hasOwnAddress && view() == ActivityView::SharedPage ? m_url : QString());
 }
 
 void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
@@ -198,6 +198,8 @@ void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCo
         clearWhiteBoard();
     adjustExamShareMode();
     onActivityChanged(before);
+    if (pod->isExplaining() && mayTakeBack()) // a student may have no button to give it back
+        showTip(howToTakeBack());
     shareReport();
 }
 
@@ -211,12 +213,22 @@ void StudyActivityShareWidget::shareReport()
     m_reportPause.start();
 }
 
+QString StudyActivityShareWidget::howToTakeBack() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return mayTakeBack() ? trId("ID_LMS_HowToTakeBack").arg(model->getUserName(sharer().first), shareTitle())
+                         : QString();
+}
+
 bool StudyActivityShareWidget::mayTakeBack() const
 {
     const QPointer<Model> model = Model::getInstance();
-    if (!model || !m_authority || !isTeacherLike() || view() != ActivityView::Picture)
+    if (!model || !m_authority || !isTeacherLike())
         return false;
     const bool isLed = model->isOnline(sharer().first, sharer().second);
+    const bool isUnseen = m_activity.status == WebCommon::Reviewing && !isLed; // students see nobody's page
+    if (view() != ActivityView::Picture && !isUnseen)
+        return false;
     return m_activity.status != WebCommon::Overview || !isLed
         || model->isTeacher(); // an assistant looks at it
 }
@@ -226,6 +238,10 @@ void StudyActivityShareWidget::takeBack()
     using namespace WebCommon;
     if (!mayTakeBack())
         return;
+    if (goesOnAnew()) {
+        manager()->openHomeworkShare(m_url, false, QSharedPointer<OpaqueCommonPod>::create(!m_hasBoard));
+        return;
+    }
     const auto pod = QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type),
         EnLMSExamStatus(m_activity.status), m_activity.passThrough, Model::getLocalUserId(),
         EnActivityEndStatus(0));

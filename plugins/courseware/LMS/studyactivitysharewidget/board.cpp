@@ -35,6 +35,12 @@ void StudyActivityShareWidget::createStudyActivityWhiteBoard(QWidget *pageWidget
     }
 }
 
+void StudyActivityShareWidget::deinit()
+{
+    if (!m_leavesBoard)
+        SharingWidget::deinit();
+}
+
 void StudyActivityShareWidget::fitBoard(const QRect &page)
 {
     if (m_whiteBoard)

@@ -37,10 +37,14 @@ public:
     ~StudyActivityShareWidget() override;
 
     void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
-    bool hasUrl() const { return !m_url.isEmpty(); }
+    QString url() const { return m_url; } // empty: the course's own page
     // From another member whose page all see, if a teacher or an assistant asks for it.
     bool mayTakeBack() const;
     void takeBack();
+    // A homework shows the page of who has opened it. Who takes it over opens it again, with all that was
+    // drawn on it.
+    bool goesOnAnew() const { return m_isHomework && mayTakeBack(); }
+    void leaveBoard() { m_leavesBoard = true; }
     void loadUrl(const QString &url); // here; empty: the course's own page
     void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
@@ -104,6 +108,7 @@ protected:
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
     void keepWork() override;
+    void deinit() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
@@ -121,6 +126,7 @@ private:
     void selectExplainer(const WebCommon::ActivityPod &pod);
     void onActivityChanged(const ActivityStatus &before);
     void shareReport();
+    QString howToTakeBack() const; // empty when he may not
 
     // Pages.
     bool isMine() const;
@@ -155,6 +161,7 @@ private:
     const bool m_isExam;
     const bool m_isHomework;
     bool m_isOwner = false; // opened on this device
+    bool m_leavesBoard = false; // to the next window of this page
 
     QString m_url;
     ActivityStatus m_activity;

@@ -2,6 +2,8 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "common/windowids.h"
 #include "LMS/studyactivityhomeworksharewidget.h"
 #include "sharingwidgetmgr/newwindow.h"
@@ -9,6 +11,7 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/imsignalobject.h>
+#include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/bizutils.h>
 
 namespace {
@@ -62,24 +65,41 @@ const bool registeredHomework = WindowFactory::add(SharingWidget::StudyActivityH
         return connected(window.manager, new StudyActivityHomeworkShareWidget(window.manager, false));
     });
 
-// False: the open window stays. It shows the course's own page, and nobody asks for another one.
+// Another page takes the place of what the class has drawn on this one.
+bool isAskedToReplace(SharingWidget *window)
+{
+    const KvoPainterBase::KvoPainter *board = window->getWhiteBoard();
+    return !board || board->isBoardEmpty()
+        || ThemeMessageBox<0>::question(
+               window, trId("ID_Information"), trId("ID_LMS_ReplaceDrawnPage").arg(window->getDockItemName()))
+        == QMessageBox::Yes;
+}
+
+// False: the open window stays. It shows that page already, or its user still needs it.
 bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const QString &url)
 {
     if (opener.comesBack(fileId))
         return false;
-    const SharingWidgetMgr *manager = opener.manager();
+    SharingWidgetMgr *manager = opener.manager();
     opener.checkExistAndMoveTop(fileId);
-    SharingWidget *open = manager->getSharingWidget(fileId);
+    QPointer<SharingWidget> open = manager->getSharingWidget(fileId);
     auto *window = qobject_cast<Window *>(open);
     if (window)
         opener.setShowPosition(window);
-    if (window && url.isEmpty() && !window->hasUrl()) {
+    const bool isSamePage = window && window->url() == url;
+    if (isSamePage && !window->goesOnAnew()) {
         window->takeBack();
         return false;
     }
+    if (!open)
+        return true;
+    if (manager->asksToCloseEditorsOf(*open) || (!isSamePage && !isAskedToReplace(open)))
+        return false;
+    if (open && isSamePage)
+        window->leaveBoard();
     if (open)
-        open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
-    return true;
+        open->SharingWidget::onCloseTriggered();
+    return opener.hasAuthority();
 }
 
 } // namespace

@@ -339,6 +339,18 @@ void SharingWidgetMgr::closeEditorsOf(const SharingWidget &page, PageEnd end)
     m_windows.forEach(close, WindowStack::FromTop);
 }
 
+bool SharingWidgetMgr::asksToCloseEditorsOf(const SharingWidget &page) const
+{
+    for (SharingWidget *window : m_windows.windows()) {
+        if (!qobject_cast<ImageEditorBase *>(window) || requesterOf(window) != &page)
+            continue;
+        window->closeNoticeWhileMaskedByOther(
+            QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
+        return true;
+    }
+    return false;
+}
+
 void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)
 {
     static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,

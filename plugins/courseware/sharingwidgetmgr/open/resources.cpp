@@ -40,7 +40,10 @@ void openResource(WindowOpener &opener, QLatin1String fileId, const QString &nam
 {
     if (!opener.hasAuthority() || opener.comesBack(fileId))
         return;
-    if (SharingWidget *old = opener.manager()->getSharingWidget(fileId))
+    SharingWidget *old = opener.manager()->getSharingWidget(fileId);
+    if (old && old->isNoticeExamImageEditor(false))
+        return; // somebody writes on its pictures
+    if (old)
         old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
     Window *window = newWindow<Window>(opener.manager());
     opener.openNewWindow(window,

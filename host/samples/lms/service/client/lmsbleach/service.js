@@ -25,53 +25,73 @@ document.addEventListener('visibilitychange', () => {
     unseenTries = 0;
 });
 
+const PatienceMs = 10000; // a line that breaks silently never answers
+
 // Undefined: the service refuses. It may be away for a moment, then it is asked again.
 async function askService(what, fields) {
   const body = Object.entries({course: page.courseId, ...fields})
     .map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&');
   for (;;) {
+    const waiting = new AbortController();
+    const patience = setTimeout(() => waiting.abort(), PatienceMs);
     try {
-      const reply = await fetch(`/lms/app/${what}`,
-        {method: 'POST', headers: {'Content-Type': 'application/x-www-form-urlencoded'}, body});
+      const reply = await fetch(`/lms/app/${what}`, {method: 'POST', signal: waiting.signal,
+        headers: {'Content-Type': 'application/x-www-form-urlencoded'}, body});
       const {error_info: {errno}, data} = reply.ok ? await reply.json() : {error_info: {}};
       return errno === 1 && Array.isArray(data) ? data : undefined;
     } catch {
       await untilNextTry(500);
+    } finally {
+      clearTimeout(patience);
     }
   }
 }
 
-const unkept = {}; // by work: pictures that the service hasn't taken yet
+const unkept = {}; // by work: pictures that the service hasn't taken yet, null for all others
+
+const withNewer = (pictures, newer) =>
+  Array.from({length: Math.max(pictures.length, newer.length)}, (_, index) => newer[index] || pictures[index] || null);
 
 // Pictures with what was written on them: as the editor has given them back, or as they were.
 async function correctedPictures(work, originals) {
-  const corrected = await askService('corrections', {work});
-  if (unkept[work])
-    return unkept[work].slice();
-  return corrected?.length ? corrected : originals;
+  const corrected = await askService('corrections', {work}) || [];
+  return withNewer(withNewer(originals, corrected), unkept[work] || []);
 }
 
-// Nobody else has them, so it goes on until the service takes them, or newer ones come. Undefined then.
+// Nobody else has them, so it goes on until the service takes them. One after the other: an older one that comes
+// late would replace what was written since. Undefined: they go with those that are on their way.
 async function keepCorrections(work, pictures) {
-  const newest = unkept[work] = pictures.slice();
-  while (unkept[work] === newest) {
+  const isUnderWay = Boolean(unkept[work]);
+  unkept[work] = withNewer(unkept[work] || [], pictures);
+  if (isUnderWay)
+    return undefined;
+  for (;;) {
+    const newest = unkept[work];
     const kept = await askService('corrections', {work, pictures: JSON.stringify(newest)});
-    if (kept && unkept[work] === newest)
+    if (kept && unkept[work] === newest) {
       delete unkept[work];
-    if (kept)
       return kept;
-    await untilNextTry(1000);
+    }
+    if (!kept)
+      await untilNextTry(1000);
   }
-  return undefined;
 }
 
 // As the learning management system keeps homework: a record for each picture.
 const homeworkRecords = (ids) => ids.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()}));
 
+// The editor gives all of them back. Those that nobody has written on are as it got them.
+const forEditor = (records) => records.map((record) => ({...record, isAsBefore: true}));
+const writtenOn = (text, ids) => {
+  const records = JSON.parse(text).filter(({isAsBefore}) => !isAsBefore);
+  return ids.map((id) => records.find((record) => record.fileId_source === id) || null);
+};
+
 // What comes back of an exam names only the pictures that were written on.
-function takeExamReport(text, question, list) {
+function writtenOnInExam(text, question) {
+  const list = [];
   const saved = JSON.parse(text).questionList.find(({questionId}) => questionId === question);
   for (const {index, imgUrl} of saved?.imgList || [])
     list[index] = imgUrl.replace(/^\//, '');
-  return Boolean(saved);
+  return list;
 }

@@ -43,8 +43,9 @@ const seesAll = () => leads || now.status === Explaining;
 
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
-  if (mayAnswer(now.status) && !mayAnswer(status) && at('answer').value !== (kept.text || ''))
-    handIn(); // time is up
+  const isOver = !mayAnswer(status) || String(activityId) !== now.activityId; // he may have been away meanwhile
+  if (mayAnswer(now.status) && isOver && at('answer').value !== (kept.text || ''))
+    handIn();
   now = {activityId: String(activityId), activityType, status, passThrough};
   draw();
 }
@@ -74,7 +75,7 @@ window.kvoClientAPI = {
         lmsWidget.reloadPageReceived();
         refresh();
       },
-      pictures: () => keepHomework(activity, JSON.parse(value)),
+      pictures: () => keepHomework(activity, value),
       exam: () => keepExam(activity, value),
     };
     does[what]?.();
@@ -165,10 +166,11 @@ function hear(own) {
       at('answer').value = `${text}\n${mine}`;
     noteWriting();
     keepHere();
-  } else if (!written || own.time > written) {
+  } else if (!written || own.time > written || (own.time === written && mine !== text)) { // the last: it was deleted
     written = own.time || 0;
     at('answer').value = text;
     at('state').textContent = '';
+    lmsWidget.keepUnsent(nameOfUnsent(answering), {});
   }
   if (own.draft === undefined && at('answer').value === own.text)
     at('state').textContent = 'Handed in';
@@ -208,13 +210,14 @@ async function refresh() {
 
 // He may go on writing on another computer. A slow service isn't asked again before it has answered.
 function follow() {
+  if (now.status === Explaining && mayReport() !== hadTools)
+    draw();
   if (!asking && !document.hidden && (seen !== undefined || seesAll() || mayAnswer(now.status)))
     refresh();
 }
 
 const files = [1, 2, 3].map((number) => `homework/page${number}.png`);
 const workOf = (activity) => `activity ${activity}`;
-const opened = {}; // by activity: its pictures as the editor got them
 
 // They come back under the key. Another activity may show by then.
 async function openPictures() {
@@ -223,8 +226,8 @@ async function openPictures() {
     const list = await correctedPictures(workOf(activityId), files);
     myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, examStage: 1, index: 0, list}), true, `exam ${activityId}`);
   } else {
-    const list = opened[activityId] = await correctedPictures(workOf(activityId), homeworkRecords(files));
-    lmsWidget.openHomeworkImages(list, 0, true, `pictures ${activityId}`, {workId: 1}, false);
+    const list = await correctedPictures(workOf(activityId), homeworkRecords(files));
+    lmsWidget.openHomeworkImages(forEditor(list), 0, true, `pictures ${activityId}`, {workId: 1}, false);
   }
 }
 
@@ -238,20 +241,8 @@ async function keepPictures(activity, pictures) {
     tell('The marks are saved');
 }
 
-// Another teacher may have written on some of them before this one took the editor over: his marks stay.
-async function keepHomework(activity, pictures) {
-  const known = await correctedPictures(workOf(activity), pictures);
-  const isAsBefore = ({fileId}) => opened[activity]?.some((picture) => picture.fileId === fileId);
-  const isSame = (picture, other) => picture.fileId_source === other?.fileId_source;
-  await keepPictures(activity, pictures.map((picture, index) =>
-    (isAsBefore(picture) && isSame(picture, known[index]) ? known[index] : picture)));
-}
-
-async function keepExam(activity, report) {
-  const list = await correctedPictures(workOf(activity), files.slice());
-  takeExamReport(report, 1, list);
-  await keepPictures(activity, list);
-}
+const keepHomework = (activity, text) => keepPictures(activity, writtenOn(text, files));
+const keepExam = (activity, text) => keepPictures(activity, writtenOnInExam(text, 1));
 
 // --- What shows
 
@@ -266,7 +257,10 @@ const begin = (activity, status) => report({activityId: activity.id, activityTyp
 
 // What was handed in before stays, unless the teacher says otherwise.
 async function start(activity, button) {
+  button.disabled = true;
   const given = await askService('answers', {activity: activity.id});
+  if (now.status !== Overview)
+    return; // another teacher has started one
   if (!given?.length) {
     begin(activity, activity.status);
     return;
@@ -309,7 +303,10 @@ function drawAnswers() {
     ...now.status === Explaining ? others.map(({uid, name}) => line(uid, name, '')) : []]);
 }
 
+let hadTools; // who explains may get the right to report meanwhile, or lose it
+
 function drawTools() {
+  hadTools = mayReport();
   const tools = {
     [Answering]: [['Discuss', () => letExplain(page.uid)], ['End', () => report({status: Ended})]],
     [Testing]: [['End', () => report({status: Ended})]],
@@ -319,7 +316,7 @@ function drawTools() {
   }[now.status] || [];
   if (now.status !== Overview && now.status !== Testing)
     tools.push(['Back to the course', () => report({activityId: '0', activityType: -1, status: Overview, passThrough: ''})]);
-  at('tools').replaceChildren(...mayReport() ? tools.map(([text, press]) => make('button', text, press)) : []);
+  at('tools').replaceChildren(...hadTools ? tools.map(([text, press]) => make('button', text, press)) : []);
 }
 
 function open(activity) {
@@ -370,7 +367,12 @@ window.addEventListener('message', ({data: message}) => {
     at('welcome').textContent = `On the map: ${message.data.text}`;
 });
 
-at('handIn').onclick = () => {
+at('handIn').onclick = async () => {
+  const activity = answering;
+  at('state').textContent = 'Handing in …';
+  await refreshOwn(); // he may have gone on writing on another computer just now
+  if (activity !== answering)
+    return;
   noteWriting(); // he wants this one
   handIn();
 };

@@ -17,13 +17,18 @@ function showPictures(box, sources, open) {
 async function homeworkPictures(box) {
   const originals = homeworkRecords(pages);
   originals[0].markInfo = {files: [{fileId: '999999', fileName: 'Well done, Mia.txt'}]};
-  let list = await correctedPictures('homework', originals);
+  const fetchList = () => correctedPictures('homework', originals);
+  let list = await fetchList();
   const source = ({fileId, baseInfo}) => baseInfo?.localThumb ? `data:image/jpeg;base64,${baseInfo.localThumb}` : `/${fileId}`;
-  const open = (index) => lmsWidget.openHomeworkImages(list, index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
+  const open = async (index) => { // another teacher may have written on some of them
+    list = await fetchList();
+    lmsWidget.openHomeworkImages(forEditor(list), index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
+  };
   const show = () => showPictures(box, list.map(source), open);
   editors.homework = (text) => {
-    list = JSON.parse(text);
-    keepCorrections('homework', list);
+    const written = writtenOn(text, pages);
+    list = withNewer(list, written);
+    keepCorrections('homework', written);
     show();
   };
   editors.reloadPage = () => {
@@ -36,15 +41,19 @@ async function homeworkPictures(box) {
 // As the learning management system keeps exams: the addresses of the pictures that answer a question.
 async function examPictures(box, question, originals) {
   const work = `question ${question}`;
-  const list = await correctedPictures(work, originals);
-  const open = (index) => myExam.openExamImages(
-    JSON.stringify({examId: 1, questionId: question, examStage: 1, index, list}), true, 'exam');
+  let list = await correctedPictures(work, originals);
+  const open = async (index) => {
+    list = await correctedPictures(work, originals);
+    myExam.openExamImages(JSON.stringify({examId: 1, questionId: question, examStage: 1, index, list}), true, 'exam');
+  };
   const show = () => showPictures(box, list.map((path) => `/${path}`), open);
   const takeExam = editors.exam;
   editors.exam = (text) => {
     takeExam?.(text);
-    if (takeExamReport(text, question, list))
-      keepCorrections(work, list);
+    const written = writtenOnInExam(text, question);
+    list = withNewer(list, written);
+    if (written.length)
+      keepCorrections(work, written);
     show();
   };
   show();
