@@ -33,12 +33,6 @@ bool isChinese(const QByteArray &bytes)
     return 2 * usual >= signs;
 }
 
-bool belongsTo(quint64 user, const QString &windowId)
-{
-    const QStringList parts = windowId.split(QLatin1Char('-'));
-    return parts.value(1).toULongLong() == user;
-}
-
 QString nameOfSaved(const QString &windowId)
 {
     return QStringLiteral("saved text ") + windowId;
@@ -51,7 +45,12 @@ QString nameOfOutdated(const QString &windowId) // whatever the file holds
 
 } // namespace
 
-CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
+bool CodeFile::belongsTo(quint64 user) const
+{
+    return windowId.section(QLatin1Char('-'), 1, 1).toULongLong() == user;
+}
+
+CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged, bool isOpener) const
 {
     if (windowId.endsWith(QLatin1String("-homework"), Qt::CaseInsensitive))
         return {false, false};
@@ -61,7 +60,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
         return {isPrivileged || isMade, false};
 
     constexpr int ResourceOfOthers = 9;
-    const bool isOwn = belongsTo(user, windowId);
+    const bool isOwn = belongsTo(user) || (isOpener && !isOrganisations);
     const quint64 permissions = key.previewParams ? key.previewParams->orgFileAuth : 0;
     const bool mayEdit = !isOrganisations
         || (KvoUtils::isHavePermission(permissions, KvoUtils::DownloadAndEdit)
