@@ -1,7 +1,9 @@
 #include "clouddata.h"
 
 #include <KvoBase/wholefile.h>
+#include <KvoUtils/kvoutils.h>
 
+#include <QFileInfo>
 #include <QJsonDocument>
 #include <QTemporaryDir>
 
@@ -35,7 +37,14 @@ QJsonObject CloudData::list(const QString &name)
     return QJsonDocument::fromJson(WholeFile::read(fileOf(name))).object();
 }
 
+// One that couldn't be read may hold the work of all classes: it stays beside the new one.
 bool CloudData::keep(const QString &name, const QJsonObject &list)
 {
+    const QString path = fileOf(name);
+    const bool isDamaged
+        = QFileInfo(path).size() > 0 && QJsonDocument::fromJson(WholeFile::read(path)).isNull();
+    if (isDamaged
+        && !QFile::rename(path, KvoUtils::handleSameFileName(path + QStringLiteral(".damaged"), false)))
+        return false;
     return WholeFile::write(fileOf(name), QJsonDocument(list).toJson());
 }

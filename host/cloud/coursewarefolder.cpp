@@ -75,6 +75,7 @@ const QString RecordSuffix = QStringLiteral(".record");
 const QString Recent = QStringLiteral("recent"); // list of what each user has opened
 
 constexpr int NoSuchFile = 100;
+constexpr int NoOriginal = 410;
 constexpr int Forbidden = 403;
 
 CloudAnswer keepRecent(const CloudRequest &request)
@@ -165,6 +166,14 @@ QStringList samplesNamed(const QString &name)
 
 } // namespace
 
+quint64 CoursewareFolder::File::owner() const
+{
+    const QJsonValue owner = record.value(QStringLiteral("ownerUid"));
+    return (owner.isUndefined() ? record.value(QStringLiteral("authorUid")) : owner)
+        .toVariant()
+        .toULongLong();
+}
+
 QJsonObject CoursewareFolder::File::fullRecord() const
 {
     return record.isEmpty() ? FileRecord::ofName(QFileInfo(path).fileName()) : record;
@@ -239,15 +248,16 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
         const QSet<QString> records(recordList.begin(), recordList.end());
         for (const QFileInfo &entry : QDir(folder).entryInfoList(All, QDir::Unsorted)) {
             const QString name = entry.fileName();
-            if (!isSaved && records.contains(name))
+            const QString recordName = name + suffix;
+            const bool hasRecord = records.contains(recordName);
+            const bool isUsersFolder = entry.isDir() && !hasRecord;
+            if (isUsersFolder || (!isSaved && records.contains(name)))
                 continue;
             if (places.contains(name)) { // it was replaced
                 files[places.value(name)].isOwn = false;
                 continue;
             }
             places.insert(name, files.size());
-            const QString recordName = name + suffix;
-            const bool hasRecord = records.contains(recordName);
             const bool isOwn = isSaved ? hasRecord : folder == OnlineDocument::folder();
             const QJsonObject record
                 = hasRecord ? FileRecord::read(recordFolder.filePath(recordName)) : QJsonObject();
@@ -261,23 +271,33 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
     return files;
 }
 
-QJsonArray CoursewareFolder::listing(quint64 owner) const
+quint64 CoursewareFolder::ownerOf(const File &file, quint64 user) const
 {
-    return listing(files(), owner);
+    if (file.owner() != 0)
+        return file.owner();
+    return m_teacher != 0 ? m_teacher : user;
 }
 
-QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) const
+QJsonArray CoursewareFolder::listing(quint64 user) const
 {
-    const QJsonArray recent = CloudData::list(Recent).value(QString::number(owner)).toArray();
-    const QHash<quint64, QString> senders = SentFiles::sendersTo(owner);
+    return listing(files(), user);
+}
+
+QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) const
+{
+    enum Source { NotNamed = 0, Others = 2 }; // by which windows of one file are the same for all
+    const QJsonArray recent = CloudData::list(Recent).value(QString::number(user)).toArray();
+    const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
     QJsonArray list;
     for (const File &file : files) {
+        const quint64 owner = ownerOf(file, user);
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
             {QStringLiteral("fileId"), qint64(file.id)},
             {QStringLiteral("fileName"), file.name},
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
+            {QStringLiteral("fileSource"), owner == user ? NotNamed : Others},
             {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},
@@ -288,17 +308,17 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) 
     return list;
 }
 
-QJsonArray CoursewareFolder::homework(quint64 owner, const QString &server) const
+QJsonArray CoursewareFolder::homework(quint64 user, const QString &server) const
 {
     QVector<File> all = files();
-    HandedIn::putOwn(all, owner);
-    return withRecords(all, owner, server);
+    HandedIn::putOwn(all, user);
+    return withRecords(all, user, server);
 }
 
 QJsonArray CoursewareFolder::withRecords(
-    const QVector<File> &files, quint64 owner, const QString &server) const
+    const QVector<File> &files, quint64 user, const QString &server) const
 {
-    QJsonArray list = listing(files, owner);
+    QJsonArray list = listing(files, user);
     for (int i = 0; i < files.size(); ++i) {
         const QString folder = HandedIn::folderOf(files.at(i));
         QJsonObject entry = list.at(i).toObject();
@@ -373,11 +393,11 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
     if (request.path == QLatin1String("desktop/homework"))
         return HandedIn::take(request, files());
     if (request.path == CloudApi::ShareToChats)
-        return SentFiles::take(request, files());
+        return sendFile(request);
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
     if (request.path == CloudApi::FindFile)
-        return findFile(request.fields.value(QStringLiteral("fileName")));
+        return findFile(request);
     if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
         return wayToFolder(request, serviceAnswer(CloudApi::Folders));
     if (request.path == CloudApi::AddRecentOpen)
@@ -396,9 +416,12 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
             return copyFile(*file, request);
         if (file != known.end() && isConversion)
             return convertFile(*file, request);
-        if (file != known.end())
-            return asksForDetail ? detailOf(*file, request) : downloadOf(*file, request.path);
-        return CloudAnswer::failure(NoSuchFile);
+        if (file == known.end())
+            return CloudAnswer::failure(NoSuchFile);
+        if (asksForDetail)
+            return detailOf(*file, request);
+        return QFileInfo(file->path).isDir() ? CloudAnswer::failure(NoOriginal) // of what is converted
+                                             : downloadOf(*file, request.path);
     }
     if (request.path == CloudApi::FileStates
         && isEditedOnline(request.fields.value(QStringLiteral("filesIdStr"))))

@@ -29,6 +29,7 @@ public:
         QString path;
         QJsonObject record; // as the service keeps it; empty: it follows from the name
         bool isOwn = false; // saved by clients, and no part of the lesson
+        quint64 owner() const; // who has saved it first; 0: nobody
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -47,33 +48,38 @@ public:
     // The same service with the user's own files in place of the lesson.
     static CoursewareFolder sampleWithFiles(const QString &folder, const Place &saved = {});
 
+    // Whose the files are that nobody has saved here. Without one each user has them as his own.
+    void setTeacher(quint64 uid) { m_teacher = uid; }
+
     static quint64 idOf(const QString &fileName);
 
     QVector<File> files() const;
-    QJsonArray listing(quint64 owner) const; // as the client lists them; sizes in kilobytes
+    QJsonArray listing(quint64 user) const; // as his client lists them; sizes in kilobytes
 
     // The same with the service's record of each file, which homework brings along; with the user's own
     // copies of boards that he has handed in.
-    QJsonArray homework(quint64 owner, const QString &server) const;
+    QJsonArray homework(quint64 user, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
     // A folder is a CloudServer::Handler itself.
     CloudAnswer operator()(const CloudRequest &request) const { return answer(request); }
 
 private:
-    QJsonArray listing(const QVector<File> &files, quint64 owner) const;
+    QJsonArray listing(const QVector<File> &files, quint64 user) const;
+    quint64 ownerOf(const File &file, quint64 user) const; // as this user sees it
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
     CloudAnswer listAll(const CloudRequest &request) const;
-    QJsonArray withRecords(const QVector<File> &files, quint64 owner, const QString &server) const;
+    QJsonArray withRecords(const QVector<File> &files, quint64 user, const QString &server) const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
-    QString freeName(const QString &wantedName) const;
+    QString freeName(const QString &wantedName, const CloudRequest &upload = {}) const;
     bool isEditedOnline(const QString &id) const;
-    CloudAnswer findFile(const QString &name) const;
-    bool keepRecord(const QString &name, QJsonObject record, const QString &folderId) const;
+    CloudAnswer findFile(const CloudRequest &request) const;
+    bool keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const;
     QString savedPath(const QString &name) const { return m_saved.files + QLatin1Char('/') + name; }
+    CloudAnswer sendFile(CloudRequest request) const; // to chats
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
     CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
@@ -81,6 +87,7 @@ private:
 
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;
+    quint64 m_teacher = 0;
     QStringList m_folders; // the first one holds m_saved.files
     QStringList m_serviceFolders;
 };

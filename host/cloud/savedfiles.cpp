@@ -4,14 +4,18 @@
 
 #include "filerecord.h"
 #include "folderway.h"
+#include "handedin.h"
 #include "onlinedocument.h"
+#include "sentfiles.h"
 
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/contentversion.h>
 #include <KvoBase/wholefile.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QJsonDocument>
 #include <QJsonObject>
 #include <QTemporaryDir>
 
@@ -24,6 +28,11 @@ QString storedName(const QString &name)
 {
     const QString stored = KvoUtils::toPathEscaped(name);
     return stored.startsWith(QLatin1Char('.')) ? QLatin1Char('_') + stored : stored;
+}
+
+quint64 userOf(const CloudRequest &request)
+{
+    return request.fields.value(QStringLiteral("UID")).toULongLong();
 }
 
 // A deck is a folder.
@@ -64,23 +73,30 @@ CloudAnswer converted(const QString &name, const QString &diskName, const QJsonO
 
 } // namespace
 
-// All folders share their files.
-CloudAnswer CoursewareFolder::findFile(const QString &name) const
+// Among the user's own, in whatever folder: another one's isn't his to replace.
+CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
 {
+    const quint64 user = userOf(request);
+    const QString name = storedName(request.fields.value(QStringLiteral("fileName")));
     qint64 id = 0;
     for (const File &file : files()) {
-        if (file.name == storedName(name))
+        if (file.name == name && ownerOf(file, user) == user)
             id = qint64(file.id);
     }
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
 }
 
-// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
-QString CoursewareFolder::freeName(const QString &wantedName) const
+// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf". But a client that got no answer sends its file
+// again, which is no second one.
+QString CoursewareFolder::freeName(const QString &wantedName, const CloudRequest &upload) const
 {
     const QVector<File> known = files();
-    const auto isTaken = [&known](const QString &name) {
-        return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
+    const quint64 user = userOf(upload);
+    const auto isTaken = [&](const QString &name) {
+        return std::any_of(known.begin(), known.end(), [&](const File &file) {
+            return file.name == name
+                && (user == 0 || file.owner() != user || WholeFile::read(file.path) != upload.body);
+        });
     };
     const QFileInfo wanted(wantedName);
     QString name = wantedName;
@@ -92,20 +108,23 @@ QString CoursewareFolder::freeName(const QString &wantedName) const
     return name;
 }
 
-// Before its file: alone it does no harm.
-bool CoursewareFolder::keepRecord(const QString &name, QJsonObject record, const QString &folderId) const
+// Of a new file, which is its sender's. Before the file: alone it does no harm.
+bool CoursewareFolder::keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const
 {
+    const QString folderId = request.fields.value(
+        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
     if (!folderId.isEmpty())
         record.insert(QStringLiteral("folderName"),
             folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
+    record.insert(QStringLiteral("ownerUid"), qint64(userOf(request)));
     return FileRecord::write(m_saved.records + QLatin1Char('/') + name, record);
 }
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
-    const QString name
-        = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    if (!keepRecord(name, FileRecord::ofName(name), request.fields.value(QStringLiteral("folderId")))
+    const QString name = freeName(
+        storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()), request);
+    if (!keepRecord(name, FileRecord::ofName(name), request)
         || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(
@@ -116,18 +135,33 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &request) const
 {
     const QString output = QStringLiteral("output");
-    const QString folder = request.fields.value(
-        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
     const QString name = freeName(file.name);
     QJsonObject record = file.fullRecord();
     record.remove(QStringLiteral("name")); // the copy has another one
     if (record.value(output) == FileRecord::ofName(QFileInfo(file.path).fileName()).value(output))
         record.insert(output, FileRecord::ofName(name).value(output)); // nothing was made of it
-    if (!keepRecord(name, record, folder) || !copy(file.path, savedPath(name)))
+    if (!keepRecord(name, record, request) || !copy(file.path, savedPath(name)))
         return CloudAnswer::notKept();
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}});
+}
+
+// Of a board that was handed in the others get a copy, which lies on the disk.
+CloudAnswer CoursewareFolder::sendFile(CloudRequest request) const
+{
+    QString &id = request.fields[QStringLiteral("fileId")];
+    for (File board : HandedIn::all()) {
+        if (QString::number(board.id) != id)
+            continue;
+        board.name
+            = nameOfOwnVersion(board.name, board.record.value(QStringLiteral("folderName")).toString());
+        const QJsonValue copy
+            = QJsonDocument::fromJson(copyFile(board, request).body)[QStringLiteral("data")];
+        id = QString::number(qint64(copy[QStringLiteral("userFileId")].toDouble()));
+        break;
+    }
+    return SentFiles::take(request, files());
 }
 
 // Whatever the file holds, a sample comes of it.
@@ -150,18 +184,23 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     const QString deck = freeName(name + QStringLiteral(".eppt"));
     const QJsonObject record = FileRecord::read(QCoreApplication::applicationDirPath()
         + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt.record"));
-    if (!keepRecord(deck, record, QString()) || !WholeFile::write(savedPath(deck), QByteArray()))
+    if (!keepRecord(deck, record, request) || !WholeFile::write(savedPath(deck), QByteArray()))
         return CloudAnswer::notKept();
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
 
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &request) const
 {
+    constexpr int Anothers = 403;
     constexpr int Outdated = 412;
+    const quint64 user = userOf(request);
+    if (ownerOf(file, user) != user)
+        return CloudAnswer::failure(Anothers);
     if (!request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();
-    const bool isRecordKept = file.record.isEmpty() || keepRecord(name, file.record, QString());
+    const bool isRecordKept
+        = file.record.isEmpty() || FileRecord::write(m_saved.records + QLatin1Char('/') + name, file.record);
     if (!isRecordKept || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});

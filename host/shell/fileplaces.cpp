@@ -192,7 +192,9 @@ QVector<FilePlace> FilePlace::all(bool isTeacher)
         qtTrId("ID_Desktop_FolderToRead")};
 
     QVector<FilePlace> places{
-        {qtTrId("ID_Desktop_PlaceOwn"), qtTrId("ID_Desktop_AboutOwn"), {}, {}, openOwn, true},
+        {qtTrId("ID_Desktop_PlaceOwn"),
+            qtTrId(isTeacher ? "ID_Desktop_AboutOwn" : "ID_Desktop_AboutTeachersAndOwn"), {}, {}, openOwn,
+            true},
         {qtTrId("ID_Desktop_PlaceClass"), qtTrId("ID_Desktop_AboutClass"), lesson, {}, openOfClass},
         {qtTrId("ID_Desktop_PlaceSchool"), qtTrId("ID_Desktop_AboutSchool"), {}, folders, openOfSchool},
         {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},

@@ -12,6 +12,8 @@ enum ServiceError {
     UnknownError = 104,
     NotAllowed = 105,
     BeingConverted = 107,
+    Others = 403,
+    NoOriginal = 410,
     Outdated = 412,
     NotKept = 507,
     Blocked = 1023, // by moderation
@@ -45,6 +47,8 @@ const char *serviceTextId(int errorNo)
         return "ID_WebRelayEngine_FileIsBeingConverted";
     case NotKept:
         return "ID_WebProxyError_NotKept";
+    case NoOriginal:
+        return "ID_WebProxyError_NoOriginal";
     case Blocked:
         return "ID_WebProxyError_Blocked";
     case UnknownError:
@@ -69,6 +73,11 @@ bool WebProxyError::isPassing(int errorNo)
 bool WebProxyError::isMissing(int errorNo)
 {
     return errorNo == IncompleteParameters;
+}
+
+bool WebProxyError::isOthers(int errorNo)
+{
+    return errorNo == Others;
 }
 
 bool WebProxyError::isOutdated(int errorNo)

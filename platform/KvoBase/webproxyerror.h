@@ -10,6 +10,7 @@ QString convertGeneralError(int networkError, int errorNo);
 
 bool isPassing(int errorNo); // the service may take the same a little later
 bool isMissing(int errorNo); // the service has no such file any more
+bool isOthers(int errorNo); // the file is another user's, and only he may replace it
 bool isOutdated(int errorNo); // it has another content by now than what was to be replaced
 
 // Keep a text that is there already.

@@ -21,6 +21,8 @@
 
 using Fields = QList<QPair<QString, QString>>;
 
+const QPair<QString, QString> Teacher("UID", "1000");
+
 // The cloud's program, asked as clients ask it.
 class TestCloudProgram : public QObject
 {
@@ -33,6 +35,8 @@ private slots:
     void keepsWhatItIsGiven_data();
     void keepsWhatItIsGiven();
     void aStudentsWorkIsHisOwn();
+    void whoHandsInSecondReplacesNothing();
+    void aFileHasOneOwner();
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
     void refusesWhatItCannotKeep();
@@ -154,14 +158,14 @@ void TestCloudProgram::keepsWhatItIsGiven()
         startProgram();
     }
     const QString before = m_address;
-    const Fields user{{"UID", "7"}};
+    const Fields user{Teacher};
     const auto with = [&user](const Fields &more) { return user + more; };
 
     ask(CloudApi::UploadFile, with({{"fileName", "Größe #1.txt"}}), "saved");
     ask(CloudApi::UploadFile, with({{"fileName", "x.record"}}), "a file like others");
     const QString notes = QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()));
     ask(CloudApi::EditFile, with({{"userFileId", notes}}), "edited");
-    ask(CloudApi::AddRecentOpen, with({{"userFileId", notes}}), "");
+    ask(CloudApi::AddRecentOpen, {{"UID", "7"}, {"userFileId", notes}}, "");
     const QString picture
         = ask(CloudApi::UploadExamPicture, with({{"fileName", "answer.png"}}), "picture")["imageUrl"]
               .toString();
@@ -239,6 +243,72 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     QCOMPARE(answer("6", "new"), 1);
 }
 
+// Both have written on the same board: the student gets both, and each hears of the other's.
+void TestCloudProgram::whoHandsInSecondReplacesNothing()
+{
+    const auto handIn = [this](const QString &uid, const QString &name, const QJsonValue &board,
+                            const QByteArray &base, const QByteArray &content) {
+        const Fields fields{{"UID", uid}, {"userName", name},
+            {"userFileId", QString::number(qint64(board["userFileId"].toDouble()))}};
+        const QByteArray answer
+            = send("desktop/homework", fields, content, {{"If-Match", '"' + contentVersion(base) + '"'}})
+                  ->readAll();
+        return QJsonDocument::fromJson(answer)["data"];
+    };
+    const auto handedIn = [this](const Fields &user) {
+        QMap<QString, QString> boards;
+        for (const QJsonValue &board : ask("desktop/files", user)["handedIn"].toArray())
+            boards.insert(board["fileName"].toString(), board["corrector"].toString());
+        return boards;
+    };
+    const auto news = [this](const char *uid) {
+        return ask("desktop/arrived", {{"UID", uid}})[0]["fileName"].toString();
+    };
+    const Fields teacher{Teacher, {"isTeacher", "1"}};
+    const QJsonObject rain = file("Rain.edb");
+    handIn("1001", "Mia", rain, "given", "first");
+    const QJsonValue board = ask("desktop/files", teacher)["handedIn"][0];
+    QCOMPARE(handIn("1000", "Clara", board, "first", "corrected")["correctedFor"], QJsonValue("Mia"));
+    QCOMPARE(news("1001"), QString("Rain.edb"));
+    QCOMPARE(handIn("1001", "Mia", rain, "first", "more")["savedBeside"], QJsonValue("Rain (Mia).edb"));
+    QCOMPARE(news("1000"), QString("Rain (Mia).edb"));
+
+    const QMap<QString, QString> both{{"Rain.edb", "Clara"}, {"Rain (Mia).edb", ""}};
+    QCOMPARE(handedIn(teacher), both);
+    QCOMPARE(
+        handedIn({{"UID", "1001"}}).keys(), QStringList("Rain (Mia).edb")); // the other one is in its place
+    QCOMPARE(send("handed-in/1001/Rain.edb")->readAll(), "corrected");
+    QCOMPARE(send("handed-in/1001/Rain (Mia).edb")->readAll(), "more");
+
+    const QString id = QString::number(qint64(board["userFileId"].toDouble()));
+    ask(CloudApi::ShareToChats, {Teacher, {"fileId", id}, {"userName", "Clara"}});
+    QCOMPARE(contentOf("Rain (Mia).edb"), "corrected");
+    ask(CloudApi::ShareToChats, {Teacher, {"fileId", "1"}, {"userName", "Clara"}});
+    QVERIFY(m_errorNo > 1); // there is none to send
+}
+
+// Only he replaces it, whoever may open it.
+void TestCloudProgram::aFileHasOneOwner()
+{
+    const auto ownerOf = [this](const char *name) { return file(name)["ownerUid"].toInt(); };
+    const auto replace = [this](const char *uid, const char *name, const char *content) {
+        const QString id = QString::number(qint64(file(name)["userFileId"].toDouble()));
+        ask(CloudApi::EditFile, {{"UID", uid}, {"userFileId", id}}, content);
+        return m_errorNo == 1;
+    };
+    const Fields plan{{"UID", "1001"}, {"fileName", "plan.txt"}};
+    for (int tries = 0; tries < 2; ++tries) // the first answer was lost
+        QCOMPARE(ask(CloudApi::UploadFile, plan, "Mia's")["fileName"], QJsonValue("plan.txt"));
+    QCOMPARE(ownerOf("plan.txt"), 1001);
+    QCOMPARE(ownerOf("Notes.txt"), 1000);
+    QVERIFY(!replace("1000", "plan.txt", "Clara's"));
+    QVERIFY(!replace("1001", "Notes.txt", "Mia's"));
+    QVERIFY(replace("1000", "Notes.txt", "Clara's"));
+    QVERIFY(replace("1001", "plan.txt", "newer"));
+    QCOMPARE(ownerOf("plan.txt"), 1001);
+    QCOMPARE(ask(CloudApi::FindFile, {Teacher, {"fileName", "plan.txt"}})["userFileId"].toInt(), 0);
+}
+
 void TestCloudProgram::whatOneSendsHisChatsGet_data()
 {
     QTest::addColumn<QString>("chats");
@@ -275,7 +345,8 @@ void TestCloudProgram::whatOneSendsHisChatsGet()
 // The old version stays whole, and the client hears of it.
 void TestCloudProgram::refusesWhatItCannotKeep()
 {
-    const Fields notes{{"userFileId", QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()))}};
+    const Fields notes{
+        Teacher, {"userFileId", QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()))}};
     ask(CloudApi::EditFile, notes, "old");
     const rlimit full{1000, RLIM_INFINITY}; // no file grows beyond it
     QCOMPARE(prlimit(pid_t(m_program.processId()), RLIMIT_FSIZE, &full, nullptr), 0);
@@ -317,7 +388,8 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     };
     const QByteArray before = opened(CurrentVersion);
     ask(CloudApi::EditFile,
-        {{"userFileId", QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()))}}, "new");
+        {Teacher, {"userFileId", QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()))}},
+        "new");
     startProgram();
     QCOMPARE(contentOf("Notes.txt"), "new");
     QVERIFY(before != "new");

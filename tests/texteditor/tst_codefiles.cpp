@@ -6,6 +6,7 @@
 #include <KvoBase/cloudapi.h>
 
 #include <QDir>
+#include <QScopeGuard>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
@@ -89,6 +90,7 @@ private slots:
     void asksBeforeItCloses();
     void savesADeletedFileAnew();
     void savesBesideWhatOthersSaved();
+    void isTheTeachersWhoeverOpensIt();
     void keepsWhatOthersClose();
     void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
@@ -373,7 +375,7 @@ void TestCodeFiles::savesADeletedFileAnew()
     QTRY_COMPARE(code.message(), "Saved.");
 }
 
-// He goes on with a file of his own.
+// He goes on with a file of his own. His program has started again since.
 void TestCodeFiles::savesBesideWhatOthersSaved()
 {
     const QString own = "plan (Clara Weiss).txt";
@@ -385,6 +387,9 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(teacher.text(), "new text");
     write("plan.txt", "theirs");
+    teacherMember.ask("leave");
+    teacherMember.ask("join");
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "new text", Patience);
     teacherMember.ask("tips");
     teacher.save();
     QTRY_VERIFY(teacherMember.ask("tips").toArray().contains("Somebody else has saved “plan.txt” meanwhile. "
@@ -393,11 +398,39 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QTRY_COMPARE(student.window()["name"], QJsonValue(own));
     teacherMember.takePicture("code saved beside");
 
+    teacher.goTo(0, 0);
     QVERIFY(teacher.type("more "));
     QTRY_VERIFY(teacher.text().contains("more "));
     teacher.save();
     QTRY_COMPARE(content(own), teacher.text().toUtf8());
     QCOMPARE(content("plan.txt"), "theirs");
+}
+
+// All have one window of it. What somebody else saves is his.
+void TestCodeFiles::isTheTeachersWhoeverOpensIt()
+{
+    write("worksheet.txt", "text");
+    CoursewareFolder folder = m_folder;
+    folder.setTeacher(1000);
+    m_cloud.setHandler(folder);
+    const auto restore = qScopeGuard([this] { initTestCase(); });
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    student.open(folder, "worksheet.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    teacher.open(folder, "worksheet.txt");
+    QVERIFY(student.type("mine "));
+    QTRY_COMPARE(teacher.text(), "mine text");
+    student.save();
+    QTRY_COMPARE(content("worksheet (Mia Berg).txt"), "mine text");
+    QCOMPARE(content("worksheet.txt"), "text");
+    for (TestMember *member : {&teacherMember, &studentMember})
+        QCOMPARE(member->ask("windows").toArray().size(), 1);
+    QCOMPARE(teacher.window()["name"], QJsonValue("worksheet.txt"));
+    teacher.save();
+    QTRY_COMPARE(content("worksheet.txt"), "mine text");
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

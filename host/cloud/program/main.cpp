@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr quint64 Teacher = 1000; // see Options::userId()
+
 // Who stays when a cloud has died finds the next one where it was.
 std::unique_ptr<CloudServer> listen()
 {
@@ -67,8 +69,9 @@ int main(int argc, char *argv[])
     CloudDoor door(arguments.at(1),
         {{QStringLiteral("Server/Web"), address}, {QStringLiteral("Server/Api"), address},
             {QStringLiteral("OnlineDoc/TokenSecret"), QString::fromLatin1(secret)}});
-    const CoursewareFolder folder
+    CoursewareFolder folder
         = disk.isEmpty() ? CoursewareFolder::sample(saved) : CoursewareFolder::sampleWithFiles(disk, saved);
+    folder.setTeacher(Teacher);
     server->setHandler([folder, &door](const CloudRequest &request) {
         const CloudAnswer answer = folder(request);
         const bool isForOthers

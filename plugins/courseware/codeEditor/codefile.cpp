@@ -37,12 +37,6 @@ bool isChinese(const QByteArray &bytes)
     return 2 * usual >= signs;
 }
 
-bool belongsTo(quint64 user, const QString &windowId)
-{
-    const QStringList parts = windowId.split(QLatin1Char('-'));
-    return parts.value(1).toULongLong() == user;
-}
-
 // What a copy on this computer says.
 const QString TextKey = QStringLiteral("text");
 const QString SavedKey = QStringLiteral("isSaved"); // of a new file
@@ -82,7 +76,12 @@ void takeFormer(const CodeFile &file, UnsentText &copy)
 
 } // namespace
 
-CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
+bool CodeFile::belongsTo(quint64 user) const
+{
+    return windowId.section(QLatin1Char('-'), 1, 1).toULongLong() == user;
+}
+
+CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged, bool isOpener) const
 {
     if (windowId.endsWith(QLatin1String("-homework"), Qt::CaseInsensitive))
         return {false, false};
@@ -92,7 +91,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
         return {isPrivileged || isMade, false};
 
     constexpr int ResourceOfOthers = 9;
-    const bool isOwn = belongsTo(user, windowId);
+    const bool isOwn = belongsTo(user) || (isOpener && !isOrganisations);
     const quint64 permissions = key.previewParams ? key.previewParams->orgFileAuth : 0;
     const bool mayEdit = !isOrganisations
         || (KvoUtils::isHavePermission(permissions, KvoUtils::DownloadAndEdit)

@@ -11,13 +11,16 @@ class UnsentText;
 // A text file as the window that edits it knows it.
 struct CodeFile
 {
-    // Who may write it back to the cloud. isOthers: the user would, but the file is another member's.
+    // Who may save it. isOthers: the user would, but the file is another member's. Who has opened that gets a
+    // file of his own.
     struct SaveRight
     {
         bool maySave;
         bool isOthers;
     };
-    SaveRight saveRight(quint64 user, bool isPrivileged) const; // a teacher or assistant
+    SaveRight saveRight(
+        quint64 user, bool isPrivileged, bool isOpener = false) const; // a teacher or assistant
+    bool belongsTo(quint64 user) const;
 
     bool isUnchanged(const QString &text) const;
     bool isSettled(const QString &text) const; // saved, or given up by its user

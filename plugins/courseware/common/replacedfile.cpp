@@ -35,14 +35,15 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
     const bool isOwn = key.sourceKind == FileKey::OwnDisk && key.previewParams;
     const quint64 folderId = isOwn ? key.previewParams->folderId : 0;
     const quint64 courseId = key.isClassFile ? key.courseId : 0;
-    const auto saveBeside = [=](const QString &wantedName) {
+    const auto saveBeside = [=](const QString &wantedName, const char *textId) {
         const auto onNewFile = [=](const QString &, int networkError, int errorNo, quint64 userFileId,
                                    const QString &newName, const QString &errorString) {
             if (networkError == 0 && errorNo == 1) {
                 if (base)
                     *base = *baseOf(WholeFile::read(path));
-                tell(newName == fileName ? trId("ID_SavedAsNewFile").arg(shown(fileName))
-                                         : trId("ID_SavedBesideOthers").arg(shown(fileName), shown(newName)));
+                const QString text = trId(textId);
+                tell(text.contains(QLatin1String("%2")) ? text.arg(shown(fileName), shown(newName))
+                                                        : text.arg(shown(fileName)));
             }
             answer(networkError, errorNo, userFileId, newName, errorString);
         };
@@ -51,11 +52,14 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
             QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), onNewFile, nullptr,
             courseId);
     };
+    const QString ownName = nameOfOwnVersion(fileName, KvoEngine::CoreEngine::instance()->nickname());
     return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
         if (networkError == 0 && WebProxyError::isMissing(errorNo))
-            saveBeside(fileName);
+            saveBeside(fileName, "ID_SavedAsNewFile");
+        else if (networkError == 0 && WebProxyError::isOthers(errorNo))
+            saveBeside(ownName, "ID_SavedAsOwnFile");
         else if (networkError == 0 && WebProxyError::isOutdated(errorNo))
-            saveBeside(nameOfOwnVersion(fileName, KvoEngine::CoreEngine::instance()->nickname()));
+            saveBeside(ownName, "ID_SavedBesideOthers");
         else
             answer(networkError, errorNo, userFileId, fileName, errorString);
     };

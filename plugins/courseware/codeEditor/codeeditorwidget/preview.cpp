@@ -12,6 +12,7 @@
 #include <KvoBase/webproxyerror.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <KvoWidgets/textwebview.h>
+#include <LinkEngine/model.h>
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -114,7 +115,8 @@ void CodeEditorWidget::showConversion(bool isRunning)
 void CodeEditorWidget::onConverted(const QString &path)
 {
     showConversion(false);
-    m_codeFileUrl = path;
+    if (m_file.belongsTo(Model::getLocalUserId()))
+        m_codeFileUrl = path;
     if (std::exchange(m_previewsConverted, false))
         emit signalPreviewHtml(onWebServer(path));
 }

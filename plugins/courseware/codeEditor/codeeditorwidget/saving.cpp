@@ -54,7 +54,8 @@ void placeAtCursor(QDialog *dialog, const QRect &screen)
 
 CodeFile::SaveRight CodeEditorWidget::saveRight() const
 {
-    CodeFile::SaveRight right = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged());
+    CodeFile::SaveRight right
+        = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged(), isMyOpen());
     right.maySave &= m_file.isWritable;
     return right;
 }
@@ -209,9 +210,11 @@ void CodeEditorWidget::onUploaded(int networkError, int errorNo, quint64 userFil
         return;
     }
     m_file.userFileId = userFileId;
-    m_savedVersion = contentVersion(text.toUtf8());
-    setFilename(fileName);
-    m_webView->reportState(); // the others read the name above theirs
+    if (m_file.belongsTo(KvoEngine::CoreEngine::instance()->userId())) { // else he has got one of his own
+        m_savedVersion = contentVersion(text.toUtf8());
+        setFilename(fileName);
+        m_webView->reportState(); // the others read the name above theirs
+    }
     onSaved(text);
     m_conversion->follow(m_file.key, userFileId);
 
