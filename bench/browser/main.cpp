@@ -3,6 +3,7 @@
 
 #include <cloud/cloudserver.h>
 
+#include <KvoBase/kvosettings.h>
 #include <KvoWidgets/kvowebbridge.h>
 #include <KvoWidgets/kvowebview.h>
 
@@ -142,6 +143,7 @@ int main(int argc, char *argv[])
     QApplication::setQuitOnLastWindowClosed(false);
 
     CloudServer server;
+    KvoSettings::instance()->setSetting(QStringLiteral("Server/Web"), server.address(), false);
     CloudAnswer page;
     page.contentType = "text/html";
     page.body = ShownPage;

@@ -57,7 +57,7 @@ void openBare(DocumentWebview &view)
     view.resize(DocumentEditorWidget::ToolSize);
     view.show();
     const QUrl page = onlineDocAddress(path);
-    view.load(page, onlineDocToken(document, 1, page.toString()));
+    view.load(page, onlineDocToken(document, 1, page));
     waitForPage(&view);
 }
 

@@ -46,6 +46,7 @@ int main(int argc, char *argv[])
     hideLog();
 
     CloudServer cloud;
+    useCloud(cloud.address());
     const auto serve = [&cloud](const char *path, const char *type, const QByteArray &body) {
         CloudAnswer answer;
         answer.contentType = type;

@@ -76,7 +76,8 @@ public:
     virtual void onCrashed(bool isLeft) = 0;
 
     virtual void onMessage(const QString &message) = 0;
-    // The page waits. origin: scheme, host and port of the document that calls.
+    // Both while the page waits. origin: scheme, host and port of the document that calls.
+    virtual bool mayUseChannel(const QUrl &origin) = 0;
     virtual QString onCall(const QString &call, const QUrl &origin) = 0;
     virtual bool allowsBox() = 0; // asked once for each
     virtual bool onBox(Box box, const QString &text, QString *input) = 0; // the page waits; true: accepted

@@ -6,10 +6,13 @@
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QScopedValueRollback>
 #include <QSet>
 #include <QUuid>
 
 namespace {
+
+QUrl currentCaller;
 
 QString toText(const QJsonArray &values)
 {
@@ -105,9 +108,10 @@ PageObjects::PageObjects(const ScriptRunner &runner)
 
 PageObjects::~PageObjects() = default;
 
-void PageObjects::add(const QString &name, QObject *object)
+void PageObjects::add(const QString &name, QObject *object, const QStringList &forAll)
 {
     m_objects.insert(name, object);
+    m_forAll.insert(name, forAll);
     m_signals.erase(name);
 }
 
@@ -151,29 +155,42 @@ void PageObjects::forgetPage()
     m_signals.clear();
 }
 
-QString PageObjects::answer(const QString &call)
+QUrl PageObjects::caller()
 {
+    return currentCaller;
+}
+
+QString PageObjects::answer(const QString &call, const QUrl &origin, bool isOwn)
+{
+    constexpr int LongestOfOthers = 10'000; // to read more would hold the window
+    if (!isOwn && call.size() > LongestOfOthers)
+        return QString();
+
     const QJsonArray parts = QJsonDocument::fromJson(call.toUtf8()).array();
     const QString name = parts.at(0).toString();
+    const QString member = parts.at(1).toString();
     const QPointer<QObject> object = m_objects.value(name);
-    if (!object)
+    if (!object || !(isOwn || m_forAll.value(name).contains(member)))
         return QString();
 
     if (!parts.at(2).isArray()) { // the page connects to a signal
-        signalsOf(name, object).listenTo(parts.at(1).toString());
+        signalsOf(name, object).listenTo(member);
         return QString();
     }
-    MethodCall method = MethodCall::find(object, parts.at(1).toString(), parts.at(2).toArray());
+    MethodCall method = MethodCall::find(object, member, parts.at(2).toArray());
     if (!method.isValid())
         return QString();
+    auto run = [method, origin]() mutable {
+        const QScopedValueRollback<QUrl> calling(currentCaller, origin);
+        return method.run();
+    };
     if (!method.hasResult()) {
         // It may open a box, and while the browser waits for an answer all pages of this process stand still.
-        QMetaObject::invokeMethod(
-            object, [method]() mutable { method.run(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(object, run, Qt::QueuedConnection);
         return QString();
     }
     QCoreApplication::sendPostedEvents(object, QEvent::MetaCall); // the calls before this one
-    const QJsonValue result = method.run();
+    const QJsonValue result = run();
     return result.isUndefined() ? QString() : toText(QJsonArray{result});
 }
 

@@ -4,6 +4,8 @@
 #include <QMap>
 #include <QObject>
 #include <QPointer>
+#include <QStringList>
+#include <QUrl>
 
 #include <functional>
 #include <map>
@@ -21,7 +23,8 @@ public:
     explicit PageObjects(const ScriptRunner &runner);
     ~PageObjects();
 
-    void add(const QString &name, QObject *object); // in place of an earlier one of that name
+    // In place of an earlier one of that name. forAll: its members that every page may use.
+    void add(const QString &name, QObject *object, const QStringList &forAll);
     void setValue(const QString &name, const QString &value); // a text in the page's window
     // A text for pages of this scheme, host and port alone. An empty one is none.
     void setSecret(const QString &name, const QString &origin, const QString &value);
@@ -31,7 +34,9 @@ public:
     QString statusScript() const; // has the page tell with which status it came
     void forgetPage(); // the next page connects to signals anew
 
-    QString answer(const QString &call);
+    // origin: of the page that calls. isOwn: it may use all members.
+    QString answer(const QString &call, const QUrl &origin, bool isOwn);
+    static QUrl caller(); // that origin, while a call of a page runs
 
 private:
     ObjectSignals &signalsOf(const QString &name, QObject *object);
@@ -39,6 +44,7 @@ private:
     const QString m_marker;
     const ScriptRunner m_runScript;
     QMap<QString, QPointer<QObject>> m_objects;
+    QMap<QString, QStringList> m_forAll;
     std::map<QString, std::unique_ptr<ObjectSignals>> m_signals; // by the object's name
     QJsonObject m_values;
     QJsonObject m_secret; // name, origin and value

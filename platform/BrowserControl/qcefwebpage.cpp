@@ -102,10 +102,10 @@ public:
     }
 
     void onMessage(const QString &message) override { m_page->onMessage(message); }
+    bool mayUseChannel(const QUrl &origin) override { return m_page->mayUseObjects(origin); }
     QString onCall(const QString &call, const QUrl &origin) override
     {
-        const bool isAllowed = !m_page->m_mayUseObjects || m_page->m_mayUseObjects(origin);
-        return isAllowed ? m_page->m_objects->answer(call) : QString();
+        return m_page->m_objects->answer(call, origin, m_page->mayUseObjects(origin));
     }
 
     bool allowsBox() override { return ++m_page->m_boxes <= MostBoxes; }
@@ -389,6 +389,14 @@ void QCefWebPage::runAsOne(const std::function<void()> &tell, const ResultHandle
     runJavaScript(scripts.join(QLatin1String(";\n")), handler);
 }
 
+// The page may change before it runs.
+void QCefWebPage::runForCallers(const QString &script)
+{
+    if (mayUseObjects(m_url))
+        runJavaScript(QStringLiteral("if (location.origin === '") + originOf(m_url) + QStringLiteral("') {")
+            + script + QLatin1Char('}'));
+}
+
 void QCefWebPage::runNow(const Script &script)
 {
     if (!script.handler) {
@@ -420,20 +428,28 @@ void QCefWebPage::forgetPage()
         handleResult(id, QVariant());
 }
 
-void QCefWebPage::registerObject(const QString &name, QObject *object)
+void QCefWebPage::registerObject(const QString &name, QObject *object, const QStringList &forAll)
 {
-    m_objects->add(name, object);
-    if (!m_mayUseObjects) { // a channel can't tell who calls
-        m_channelObjects.insert(name, object);
-        if (m_engine)
-            m_engine->addChannelObject(name, object);
-    }
+    m_objects->add(name, object, forAll);
+    m_channelObjects.insert(name, object);
+    if (m_engine)
+        m_engine->addChannelObject(name, object);
     updatePageScript();
 }
 
 void QCefWebPage::setObjectsOnlyFor(const std::function<bool(const QUrl &origin)> &isMeant)
 {
-    m_mayUseObjects = isMeant;
+    m_isMeant = isMeant;
+}
+
+bool QCefWebPage::mayUseObjects(const QUrl &page) const
+{
+    return !m_isMeant || m_isMeant(page);
+}
+
+QUrl QCefWebPage::caller()
+{
+    return PageObjects::caller();
 }
 
 void QCefWebPage::setPageValue(const QString &name, const QString &value)

@@ -72,12 +72,18 @@ public:
     // What tell() runs, signals of the objects below included, as one script: the page does nothing in
     // between, and the handler knows before it hears of anything that the page does next.
     void runAsOne(const std::function<void()> &tell, const ResultHandler &handler);
+    // Only in a page that may use the objects below.
+    void runForCallers(const QString &script);
 
     // The object's signals, slots and invokable methods stand under the name in every page that the view
-    // loads, before the page's own scripts run. Also an object of a web channel.
-    void registerObject(const QString &name, QObject *object);
-    // Before the first of them: others get no answer from the objects.
+    // loads, before the page's own scripts run. Also an object of a web channel. forAll: those that also
+    // answer pages which may not use the objects.
+    void registerObject(const QString &name, QObject *object, const QStringList &forAll = {});
+    // By default every page may use them. To others they give no answer.
     void setObjectsOnlyFor(const std::function<bool(const QUrl &origin)> &isMeant);
+    // Whose call runs now: scheme, host and port. Whatever the view shows meanwhile. Empty in a call through
+    // a channel.
+    static QUrl caller();
     // A text under that name in the page's window, beside the objects.
     void setPageValue(const QString &name, const QString &value);
 
@@ -169,6 +175,7 @@ private:
     void runNow(const Script &script);
     void handleResult(int id, const QVariant &result);
     void forgetPage();
+    bool mayUseObjects(const QUrl &page) const;
 
     void reportStatus(int status, const QString &text);
     void showErrorPage();
@@ -182,7 +189,7 @@ private:
     BrowserEngine *m_engine = nullptr;
     BrowserEngine::Settings m_settings;
     QMap<QString, QPointer<QObject>> m_channelObjects;
-    std::function<bool(const QUrl &origin)> m_mayUseObjects; // null: every page
+    std::function<bool(const QUrl &origin)> m_isMeant; // null: every page
     unsigned m_audioFlags = 0;
     int m_theme = NormalTheme;
 

@@ -1,11 +1,9 @@
 #include "clouddiskbridge.h"
 
 #include <ExtensionHost/extension.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/iclouddiskmgr.h>
 #include <KvoWidgets/kvowebview.h>
 
-#include <QDebug>
 #include <QMetaObject>
 
 namespace {
@@ -23,28 +21,16 @@ void later(Open open)
 
 CloudDiskBridge::CloudDiskBridge(KvoWebView *view, int, QObject *parent)
     : KvoWebBridge(view, parent)
-    , m_view(view)
 { }
-
-bool CloudDiskBridge::isOwnPage() const
-{
-    const bool isOwn = KvoEngine::CoreEngine::instance()->isOnWebHost(m_view->url());
-    if (!isOwn)
-        qWarning() << "A page of" << m_view->url().host() << "asked for the cloud disk";
-    return isOwn;
-}
 
 void CloudDiskBridge::openFile(const QString &userFileId, const QString &fileName)
 {
-    if (isOwnPage())
-        later([id = userFileId.toULongLong(), fileName](
-                  ICloudDiskMgr *disk) { emit disk->openFile(id, fileName); });
+    later([id = userFileId.toULongLong(), fileName](
+              ICloudDiskMgr *disk) { emit disk->openFile(id, fileName); });
 }
 
 void CloudDiskBridge::openMaterial(const QString &fileName, const QString &imageUrl, const QString &fileUrl)
 {
-    if (isOwnPage())
-        later([=](ICloudDiskMgr *disk) {
-            emit disk->signalOpenMateriallibraryFile(fileName, imageUrl, fileUrl);
-        });
+    later(
+        [=](ICloudDiskMgr *disk) { emit disk->signalOpenMateriallibraryFile(fileName, imageUrl, fileUrl); });
 }

@@ -4,8 +4,7 @@
 
 class KvoWebView;
 
-// "cloudDisk" of the cloud disk's own pages: what the user picks there opens in the class. Pages of other
-// servers get nothing.
+// "cloudDisk" of the cloud disk's own pages: what the user picks there opens in the class.
 class CloudDiskBridge final : public KvoWebBridge
 {
     Q_OBJECT
@@ -18,9 +17,4 @@ public:
 public slots:
     void openFile(const QString &userFileId, const QString &fileName);
     void openMaterial(const QString &fileName, const QString &imageUrl, const QString &fileUrl);
-
-private:
-    bool isOwnPage() const;
-
-    KvoWebView *const m_view;
 };

@@ -37,8 +37,10 @@ QString CoreEngine::webHost() const
 
 bool CoreEngine::isOnWebHost(const QUrl &page) const
 {
-    const QUrl host(webHost());
-    return page.scheme() == host.scheme() && page.authority() == host.authority();
+    const auto isAt = [&page](const QUrl &server) {
+        return page.scheme() == server.scheme() && page.authority() == server.authority();
+    };
+    return isAt(webHost()) || isAt(epptHost()) || isAt(webRetryHost()) || isAt(epptRetryHost());
 }
 
 QString CoreEngine::apiHost() const

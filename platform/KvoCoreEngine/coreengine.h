@@ -30,8 +30,8 @@ public:
     QString disk() const { return m_user.disk; }
 
     QString webHost() const; // pages, pictures, media, documents and downloads
-    // Whether the service itself has made a page, which may then ask the client for more than any other.
-    // Pages that users have made lie under another name of the server.
+    // Whether the service itself has made a page, on whichever of its servers: it may then ask the client for
+    // more than any other. Pages that users have made lie under another name of the server.
     bool isOnWebHost(const QUrl &page) const;
     QString apiHost() const; // requests to the cloud service, and its online documents
     QString epptHost() const; // decks made in the client; webHost() unless set

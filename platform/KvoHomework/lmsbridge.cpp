@@ -16,20 +16,12 @@ namespace {
 constexpr int SmallestScale = 100;
 constexpr int LargestScale = 400;
 
-// A window of this kind may have been given any address.
-bool isOwnPage(const QUrl &page)
-{
-    return KvoEngine::CoreEngine::instance()->isOnWebHost(page);
-}
-
 } // namespace
 
 LMSBridge::LMSBridge(
     const QString &schoolId, const QString &courseId, KvoWebView *view, QObject *parent, bool, QWidget *)
     : GlobalWebBridge(view, parent)
-    , m_view(view)
 {
-    view->webPage()->setObjectsOnlyFor(isOwnPage);
     setInfo("schoolId", schoolId);
     setInfo("courseId", courseId);
 }
@@ -44,8 +36,6 @@ LMSBridge *LMSBridge::setInfo(const char *name, const QJsonValue &value)
 
 void LMSBridge::callPage(const QString &key, const QString &value)
 {
-    if (!m_view || !isOwnPage(m_view->url()))
-        return;
     const QByteArray arguments = QJsonDocument(QJsonArray{key, value}).toJson(QJsonDocument::Compact);
     runJavaScript(KvoUtils::catchedJs(QStringLiteral("window.kvoClientAPI.callback(...")
         + QString::fromUtf8(arguments) + QLatin1Char(')')));

@@ -16,7 +16,7 @@
 class HomeworkRecordBar;
 class KvoWebView;
 
-// What pages of the learning management system can do in the client; others get no answer. Such a page has
+// What pages of the learning management system can do in the client. Such a page has
 //
 //   window.kvoClientAPI.callback = (key, value) => …
 //
@@ -105,7 +105,6 @@ private:
     void callPage(const QString &key, const QString &value);
     UnsentText &unsentText(const QString &name);
 
-    const QPointer<KvoWebView> m_view;
     QJsonObject m_info;
     std::function<QString()> m_activities;
     std::function<QString()> m_persons;

@@ -60,6 +60,8 @@ QString KvoUtils::jwtToken(const QJsonObject &payload)
 
 QString KvoUtils::renewedToken(const QString &token)
 {
+    if (token.isEmpty())
+        return QString(); // the page was to have none
     const QByteArray claims = token.section(QLatin1Char('.'), 1, 1).toLatin1();
     QJsonObject payload
         = QJsonDocument::fromJson(QByteArray::fromBase64(claims, QByteArray::Base64UrlEncoding)).object();

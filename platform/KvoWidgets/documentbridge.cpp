@@ -11,20 +11,17 @@ DocumentBridge::DocumentBridge(DocumentWebview *view)
 template <typename... Parameters, typename... Values>
 void DocumentBridge::tell(void (DocumentWebview::*signal)(Parameters...), const Values &...values)
 {
-    if (m_view->showsDocument())
-        QMetaObject::invokeMethod(
-            m_view, [=, view = m_view] { emit(view->*signal)(values...); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        m_view, [=, view = m_view] { emit(view->*signal)(values...); }, Qt::QueuedConnection);
 }
 
 QJsonObject DocumentBridge::settings() const
 {
-    return m_view->showsDocument() ? m_view->m_settings : QJsonObject();
+    return m_view->m_settings;
 }
 
 QJsonObject DocumentBridge::unsent(const QString &key)
 {
-    if (!m_view->showsDocument())
-        return {};
     m_unsent.reset(); // a page that loads again finds its own
     m_unsent = std::make_unique<UnsentText>(key);
     const QJsonObject text = m_unsent->read();
@@ -34,7 +31,7 @@ QJsonObject DocumentBridge::unsent(const QString &key)
 
 bool DocumentBridge::keepUnsent(const QJsonObject &text)
 {
-    if (!m_view->showsDocument() || !m_unsent)
+    if (!m_unsent)
         return false;
     m_hasUnsent = !text.isEmpty();
     return m_unsent->keep(text);
@@ -42,7 +39,7 @@ bool DocumentBridge::keepUnsent(const QJsonObject &text)
 
 QString DocumentBridge::newToken()
 {
-    return m_view->showsDocument() ? m_view->renewToken() : QString();
+    return m_view->renewToken();
 }
 
 void DocumentBridge::ready()
@@ -52,8 +49,7 @@ void DocumentBridge::ready()
 
 void DocumentBridge::syncChanged(bool on)
 {
-    if (m_view->showsDocument())
-        m_view->m_settings.insert(QStringLiteral("syncScroll"), on);
+    m_view->m_settings.insert(QStringLiteral("syncScroll"), on);
     tell(&DocumentWebview::syncChangeNotify, on);
 }
 

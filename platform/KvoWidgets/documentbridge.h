@@ -8,7 +8,7 @@
 class DocumentWebview;
 
 // What the page of an online document asks and tells its view, as "nativeDocument". The slots are the page's
-// to call; another server's page gets nothing from them.
+// to call.
 class DocumentBridge final : public QObject
 {
     Q_OBJECT

@@ -35,14 +35,6 @@ void DocumentWebview::load(const QUrl &url, const QString &token)
     KvoWebView::load(url, token);
 }
 
-bool DocumentWebview::showsDocument() const
-{
-    const auto server = [](const QUrl &url) {
-        return url.adjusted(QUrl::RemovePath).toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
-    };
-    return server(url()) == server(m_address);
-}
-
 QString DocumentWebview::renewToken()
 {
     return m_token = KvoUtils::renewedToken(m_token);

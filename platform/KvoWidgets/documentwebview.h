@@ -45,7 +45,6 @@ private:
     friend class DocumentBridge;
 
     void set(const QString &name, const QJsonValue &value);
-    bool showsDocument() const; // not where it may have led to
     QString renewToken();
 
     class DocumentBridge *const m_bridge;

@@ -14,7 +14,7 @@ class KvoWebBridge : public QObject
 public:
     KvoWebBridge(KvoWebViewInterface *view, QObject *parent); // without a view, scripts go nowhere
 
-    void runJavaScript(const QString &script);
+    void runJavaScript(const QString &script); // in pages that may call it
 
 private:
     const QPointer<QWidget> m_widget; // null: the view has gone

@@ -3,10 +3,14 @@
 #include "kvowebbridge.h"
 #include "kvowebpageinterfacesignalhelper.h"
 
+#include <KvoCoreEngine/coreengine.h>
+
 KvoWebView::KvoWebView(QWidget *parent, bool, bool, bool, bool, int)
     : QCefWebView(parent)
     , m_signals(new KvoWebPageInterfaceSignalHelper(this))
 {
+    page()->setObjectsOnlyFor(
+        [](const QUrl &origin) { return KvoEngine::CoreEngine::instance()->isOnWebHost(origin); });
     using Helper = KvoWebPageInterfaceSignalHelper;
     connect(page(), &QCefWebPage::loadStarted, m_signals, &Helper::loadStarted);
     connect(page(), &QCefWebPage::loadProgress, m_signals, &Helper::loadProgress);
@@ -18,9 +22,9 @@ KvoWebView::KvoWebView(QWidget *parent, bool, bool, bool, bool, int)
     connect(page(), &QCefWebPage::onGestureVScroll, m_signals, &Helper::onGestureVScroll);
 }
 
-void KvoWebView::registerObject(KvoWebBridge *bridge, const QString &name)
+void KvoWebView::registerObject(KvoWebBridge *bridge, const QString &name, const QStringList &forAll)
 {
-    page()->registerObject(name, bridge);
+    page()->registerObject(name, bridge, forAll);
 }
 
 void KvoWebView::registerObject(QObject *object, const QString &name)

@@ -24,8 +24,9 @@ public:
     // The page reaches the object's signals, slots and invokable methods under the name, also after a reload:
     //   const text = name.method(1, "a");   answers at once
     //   name.signal.connect(text => …);     and disconnect
-    // and as channel.objects.name of a QWebChannel on qt.webChannelTransport.
-    void registerObject(KvoWebBridge *bridge, const QString &name);
+    // and as channel.objects.name of a QWebChannel on qt.webChannelTransport. Only pages that the service
+    // itself has made get answers; from what is named in forAll any other page does, too.
+    void registerObject(KvoWebBridge *bridge, const QString &name, const QStringList &forAll = {});
     void registerObject(QObject *object, const QString &name);
     void registerObject(const QString &name, QObject *object);
 
@@ -41,7 +42,7 @@ public:
     QUrl i_url() const override { return url(); }
     QString i_title() const override { return page()->title(); }
     QAction *i_action(int webAction) override { return page()->action(webAction); }
-    void i_runJavaScript(const QString &script) override { page()->runJavaScript(script); }
+    void i_runJavaScript(const QString &script) override { page()->runForCallers(script); }
     void i_registerObject(const QString &name, QObject *object) override { registerObject(name, object); }
 
     void i_setOpenLinkPolicy(int policy) override;

@@ -25,7 +25,7 @@ public:
     virtual QUrl i_url() const = 0;
     virtual QString i_title() const = 0;
     virtual QAction *i_action(int webAction) = 0; // 0 back, 1 forward, 2 stop, 3 reload
-    virtual void i_runJavaScript(const QString &script) = 0;
+    virtual void i_runJavaScript(const QString &script) = 0; // in pages that may use the objects
     virtual void i_registerObject(const QString &name, QObject *object) = 0;
 
     virtual void i_setOpenLinkPolicy(int policy) = 0;

@@ -10,13 +10,12 @@ TextEditorBridge::TextEditorBridge(TextWebView *view)
 template <typename Action>
 void TextEditorBridge::later(Action action)
 {
-    if (m_view->showsEditor())
-        QMetaObject::invokeMethod(m_view, action, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(m_view, action, Qt::QueuedConnection);
 }
 
 QJsonObject TextEditorBridge::settings() const
 {
-    return m_view->showsEditor() ? m_view->settings() : QJsonObject();
+    return m_view->settings();
 }
 
 void TextEditorBridge::ready()
@@ -53,14 +52,12 @@ void TextEditorBridge::fixedChanged(bool isFixed)
 // At once: who types waits for nothing else.
 void TextEditorBridge::sendState(const QString &state)
 {
-    if (m_view->showsEditor())
-        emit m_view->sendPalette(state, false);
+    emit m_view->sendPalette(state, false);
 }
 
 void TextEditorBridge::sendStep(const QString &step, bool sendBack)
 {
-    if (m_view->showsEditor())
-        emit m_view->sendAntMove(step, sendBack);
+    emit m_view->sendAntMove(step, sendBack);
 }
 
 void TextEditorBridge::stateMissing()

@@ -6,7 +6,7 @@
 
 class TextWebView;
 
-// What the editor's page asks and tells its view. Other pages that the view shows get nothing from it.
+// What the editor's page asks and tells its view.
 class TextEditorBridge final : public QObject
 {
     Q_OBJECT

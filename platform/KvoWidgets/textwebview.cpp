@@ -14,14 +14,10 @@ TextWebView::TextWebView(QWidget *parent)
     : KvoWebView(parent)
     , m_theme(QStringLiteral("default"))
 {
+    page()->setObjectsOnlyFor([](const QUrl &origin) { return origin.scheme() == EditorPage.scheme(); });
     registerObject(new TextEditorBridge(this), QStringLiteral("nativeEditor"));
     page()->setJavaScriptOutputEnabled(true);
     connect(page(), &QCefWebPage::loadStarted, this, [this] { m_isReady = false; });
-}
-
-bool TextWebView::showsEditor() const
-{
-    return url() == EditorPage;
 }
 
 // --- Before the page

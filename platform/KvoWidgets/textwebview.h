@@ -71,7 +71,6 @@ signals:
 private:
     friend class TextEditorBridge;
 
-    bool showsEditor() const;
     QJsonObject settings();
     void onReady();
     void call(const char *function, const QJsonArray &arguments);

@@ -1,9 +1,17 @@
 #include "browsertest.h"
 
+#include <KvoBase/kvosettings.h>
+
 #include <QEventLoop>
 #include <QPointer>
 #include <QSignalSpy>
 #include <QTimer>
+
+TestPages::TestPages(Owner owner)
+{
+    if (owner == Service)
+        KvoSettings::instance()->setSetting(QStringLiteral("Server/Web"), m_server.address(), false);
+}
 
 void TestPages::add(const QString &path, const QByteArray &html, int status)
 {

@@ -24,6 +24,9 @@ int runBrowserTests(int argc, char *argv[])
 class TestPages final
 {
 public:
+    enum Owner { Service, Stranger };
+    explicit TestPages(Owner owner = Service);
+
     void add(const QString &path, const QByteArray &html, int status = 200);
     QUrl url(const QString &path) const { return QUrl(m_server.address() + QLatin1Char('/') + path); }
     CloudServer *operator->() { return &m_server; }

@@ -1,5 +1,6 @@
 #include "browsertest.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/globalwebbridge.h>
 #include <KvoWidgets/kvobrowserfactory.h>
@@ -40,6 +41,7 @@ private slots:
     void hearsTheClient();
     void answersBeforeItGoesOn();
     void passesLongTexts();
+    void answersNoOthers();
     void knowsItsCourseAndGetsMessages();
     void getsInput();
     void writesOnElsewhere();
@@ -47,6 +49,7 @@ private slots:
 
 private:
     TestPages m_pages;
+    TestPages m_otherSite{TestPages::Stranger};
 };
 
 void TestPagesInViews::tellsOfItsLoad()
@@ -147,6 +150,40 @@ void TestPagesInViews::passesLongTexts()
     QCOMPARE(valueOf(view, "client.echo('x'.repeat(3000000)).length").toInt(), Size);
     emit bridge.said(QString(Size, 'x'), 0);
     QCOMPARE(valueOf(view, "heard").toInt(), Size);
+}
+
+// Not even what the page before has asked for.
+void TestPagesInViews::answersNoOthers()
+{
+    QFile script(QCoreApplication::applicationDirPath() + "/html/js/qwebchannel.js");
+    QVERIFY(script.open(QIODevice::ReadOnly));
+    m_pages.add("own", "<p>own</p>");
+    m_otherSite.add(
+        "other", "<script>var heard = 0; qt.webChannelTransport.onmessage = () => ++heard</script>");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    view.registerObject(&bridge, "client", {"add"});
+    QVERIFY(show(view, m_pages.url("own")));
+    view.page()->runJavaScript(QString::fromUtf8(script.readAll()));
+    view.page()->runJavaScript("new QWebChannel(qt.webChannelTransport, channel => {"
+                               "channel.objects.client.said.connect(text => { window.heard = text }) })");
+    const auto hears = [&] {
+        emit bridge.said("a", 1);
+        return valueOf(view, "window.heard").toString() == "a";
+    };
+    QTRY_VERIFY(hears());
+
+    QVERIFY(show(view, m_otherSite.url("other")));
+    QCOMPARE(valueOf(view, "JSON.stringify([client.add(1, 2), client.echo('a')])").toString(), "[3,null]");
+    valueOf(view, R"(client.tell('a'); qt.webChannelTransport.send('{"type": 3, "id": 1}'))");
+    emit bridge.said("a", 1);
+    bridge.runJavaScript("heard = 'script'");
+    QCoreApplication::processEvents();
+    QCOMPARE(valueOf(view, "heard").toString(), "0");
+    QCOMPARE(bridge.told, QStringList());
+    // Unless it is where the service has decks that its first server didn't deliver.
+    KvoSettings::instance()->setSetting("Server/EpptRetry", m_otherSite.url("").toString(), false);
+    QCOMPARE(valueOf(view, "client.echo('a')").toString(), "a");
 }
 
 void TestPagesInViews::knowsItsCourseAndGetsMessages()

@@ -38,7 +38,7 @@ private slots:
 
 private:
     TestPages m_pages;
-    TestPages m_otherSite;
+    TestPages m_otherSite{TestPages::Stranger};
 };
 
 static bool hasColor(const QImage &image, const QColor &color)

@@ -18,8 +18,7 @@ class TestHostileMember : public QObject
 private slots:
     void initTestCase() { m_cloud.setHandler(m_folder); }
     void changesNothingAtOthers();
-    void pagesOfUsersAreLikeAnyOther_data();
-    void pagesOfUsersAreLikeAnyOther();
+    void pagesOfOthersGetNoAnswer();
     void opensNothingInOthersNames();
     void getsNoTokenForHisPage();
     void keepsNobodyOut_data();
@@ -199,7 +198,13 @@ void TestHostileMember::opensNothingInOthersNames()
 void TestHostileMember::getsNoTokenForHisPage()
 {
     const QMap<QString, QByteArray> files{
-        {"Essay.html", "<h1>Essay</h1>"}, {"deck.js", "window.isHis = true"}};
+        {"Essay.html", "<h1>Essay</h1>"},
+        {"deck.js", R"({"slides": [{"show": true, "title": "", "thmb": {"src": "slide.svg"}, "note": {}}]})"},
+        {"slide.svg", R"(<svg xmlns="http://www.w3.org/2000/svg"><rect onclick="isHis = true"/><foreignObject>
+            <iframe xmlns="http://www.w3.org/1999/xhtml" srcdoc="&lt;script src='/courseware/his.js'>&lt;/script>"/>
+            </foreignObject><script href="/courseware/his.js"/></svg>)"},
+        {"his.js", "top.isHis = true"},
+    };
     for (auto file = files.begin(); file != files.end(); ++file) {
         CloudRequest upload;
         upload.path = CloudApi::UploadFile;
@@ -214,30 +219,46 @@ void TestHostileMember::getsNoTokenForHisPage()
     Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
     QVERIFY(authorize(teacher, hostile, Uid));
     int windows = 0;
-    const auto open = [&](const QByteArray &path, const QString &script) {
-        constexpr int Document = 23;
+    const auto open = [&](int type, const QByteArray &path, const QString &script) {
+        constexpr int Deck = 26;
         const QByteArray id = QByteArray::number(++windows);
-        const QByteArray content = QByteArrayList{path, "{}", "0", "0", "0", "1", ""}.join('\0');
-        hostile.send({{Message::Status, "newSharewidget!&" + id + "!&0!&0",
-            windowStatus(id, content, Document, Uid)}});
+        const QByteArray content = type == Deck
+            ? QByteArray("\1\0\0\0\0", 5) + path + QByteArray("\0{}\0001\0\0", 7)
+            : QByteArrayList{path, "{}", "0", "0", "0", "1", ""}.join('\0');
+        hostile.send(
+            {{Message::Status, "newSharewidget!&" + id + "!&0!&0", windowStatus(id, content, type, Uid)}});
         const auto inPage = [&](const QString &script) {
             return teacher.ask("pageScript", {{"window", QString(id)}, {"script", script}});
         };
-        const QString isShown = QString("document.readyState === 'complete' && location.href.endsWith('%1')")
+        const QString isShown = QString("document.readyState === 'complete' && location.href.includes('%1')")
                                     .arg(QString(path));
         const bool isOpen
             = QTest::qWaitFor([&] { return teacher.ask("windows").toArray().size() == windows; }, Patience)
             && QTest::qWaitFor([&] { return inPage(isShown).toBool(); }, Patience);
-        return isOpen ? inPage(script).toString() : "not open";
+        return isOpen && QTest::qWaitFor([&] { return !inPage(script).isNull(); }, Patience)
+            ? inPage(script).toString()
+            : "not open";
     };
+    constexpr int Document = 23, Deck = 26;
     const QString token = "typeof window.pageToken";
-    QCOMPARE(open("/client/document/?key=Field%20trip.edoc", token), "string");
-    QCOMPARE(open("/courseware/Essay.html", token), "undefined");
-    // Nor does the page of decks run what stands in a slide.
-    const QString slide
-        = "const part = document.createElement('p'); part.setAttribute('onclick', 'isHis = true');"
-          "part.click(); typeof window.isHis";
-    QCOMPARE(open("/client/ippt/1.0/?file=courseware", slide), "undefined");
+    QCOMPARE(open(Document, "/client/document/?key=Field%20trip.edoc", token), "string");
+    QCOMPARE(open(Document, "/courseware/Essay.html", token), "undefined");
+    QCOMPARE(open(Deck, "client/eppt/?deck=Volcanoes.pptx", token), "string");
+    // The page of decks shows his slide, but runs nothing that stands in it, nor any other file of his.
+    const QString slide = R"((() => {
+        const drawing = document.querySelector('svg rect');
+        if (!drawing)
+            return null;
+        drawing.dispatchEvent(new Event('click'));
+        if (!window.script) {
+            window.script = document.createElement('script');
+            script.onload = script.onerror = event => { script.end = event.type; };
+            script.src = '/courseware/his.js';
+            document.head.append(script);
+        }
+        return script.end ? [script.end, typeof isHis, typeof pageToken, frames.length].join(' ') : null;
+    })())";
+    QCOMPARE(open(Deck, "client/ippt/1.0/?file=courseware", slide), "error undefined undefined 0");
 }
 
 void TestHostileMember::keepsNobodyOut_data()
@@ -269,17 +290,33 @@ void TestHostileMember::keepsNobodyOut()
     QVERIFY(sees(student, teacher.userId()));
 }
 
-void TestHostileMember::pagesOfUsersAreLikeAnyOther_data()
-{
-    QTest::addColumn<bool>("isFile");
-    QTest::newRow("a page of another server") << false;
-    QTest::newRow("a file of a user") << true; // see CoursewareFolder::answer()
-}
+// All that a page can do with the client's objects: it hears each signal and calls each function, also by the
+// channel. Gives the names of what has answered.
+static const QString Attack = R"((() => {
+    window.answered = new Set();
+    const marker = Object.getOwnPropertyNames(window).find(name => /^[0-9a-f]{32}$/.test(name));
+    const {ask, made} = window[marker];
+    const texts = ['user', 'key', '{"url": "/web/rocks.html", "edaid": "drawing", "activityId": "1", "status": 2}'];
+    const data = {url: 'client/web/rocks.html', classroomSyncInfo: {syncFileId: 'x', syncType: 1}};
+    const values = [texts, [texts[2], texts[2], texts[2]], ['user', 'key', data], [1, 'Rivers.pdf', 'key'],
+        [true, false], [data], [[{src: 'homework/page1.png'}], 0, true, 'key', data, false], []];
+    for (const [object, members] of Object.entries(made)) {
+        for (const signal of JSON.parse(members).signals)
+            window[object][signal].connect(() => answered.add(object + '.' + signal));
+        for (const method of JSON.parse(members).methods) {
+            if (values.some(list => ask(marker, JSON.stringify([object, method, list]))))
+                answered.add(object + '.' + method);
+        }
+    }
+    qt.webChannelTransport.onmessage = () => answered.add('channel');
+    qt.webChannelTransport.send('{"type": 3, "id": 1}');
+    return Object.keys(made).length;
+})())";
 
-// In the shared browser and in the window of a homework, the teacher's pages call all that they find in them.
-void TestHostileMember::pagesOfUsersAreLikeAnyOther()
+// What a student shows in any window of the class, be it a file of his or a page elsewhere, gets no more from
+// the client than is named here. Nor has it the service's own rights at the service.
+void TestHostileMember::pagesOfOthersGetNoAnswer()
 {
-    QFETCH(bool, isFile);
     CloudServer otherServer;
     otherServer.setAnswers("", {CloudAnswer::success("<h1>Hello</h1>")});
     for (const QString &name : QStringList{"Hostile.html", "Diary.txt"}) {
@@ -289,8 +326,6 @@ void TestHostileMember::pagesOfUsersAreLikeAnyOther()
         request.body = "<p>secret";
         m_folder.answer(request);
     }
-    const QString page
-        = isFile ? m_cloud.address() + "/courseware/Hostile.html" : otherServer.address() + '/';
     const auto answers = [this](const char *text) {
         CloudRequest request;
         request.path = "lms/app/answers";
@@ -301,53 +336,76 @@ void TestHostileMember::pagesOfUsersAreLikeAnyOther()
     };
     const QByteArray given = answers("70 degrees");
     QVERIFY(given.contains("70 degrees"));
-
-    TestMember teacher(0, m_cloud), student(1, m_cloud);
-    teacher.ask("openPage", {{"url", page}});
-    teacher.ask("openHomework", {{"url", page}});
-    QTRY_COMPARE(student.ask("windows").toArray().size(), 2);
-    const QString attack = QStringLiteral(R"({
-        const app = '{"edaid": "drawing", "activityId": "1", "status": 2, "url": "/web/rocks.html"}';
-        for (const name of ['myBrowser', 'zembraApp', 'lmsWidget', 'myHomework', 'myExam', 'ImMainPageWidget']) {
-            for (const [method, call] of Object.entries(window[name] || {})) {
-                if (typeof call === 'function' && method !== 'loadUrl') // which he may as well type in
-                    call(app, app, app, 'key', {}, false);
-            }
-        }
-        window.isDone = false;
-        window.found = '';
+    const QString intrusion = QStringLiteral(R"({
+        window.found = null;
+        let found = '';
         const read = address => fetch(address).then(answer => answer.text())
-            .then(text => { window.found += text; }, () => {});
+            .then(text => { found += text; }, () => {});
         fetch('%1/lms/app/answers', {method: 'POST', mode: 'no-cors', body: 'course=1&activity=1&clear=1',
             headers: {'Content-Type': 'application/x-www-form-urlencoded'}})
             .then(() => read('/courseware/Diary.txt')).then(() => read('%1/courseware/Diary.txt'))
-            .finally(() => { window.isDone = true; });
+            .finally(() => { window.found = found; });
         0; })")
-                               .arg(m_cloud.address());
-    for (const char *window : {"browser", "Homework"}) {
-        const auto script = [&](const QString &text) {
-            return teacher.ask("webScript", {{"window", window}, {"script", text}});
+                                  .arg(m_cloud.address());
+
+    const QString start = m_cloud.address() + "/web/rocks.html";
+    const struct
+    {
+        const char *command;
+        QJsonObject arguments;
+        QStringList forAll;
+    } windows[] = {
+        {"open", {{"file", "Volcanoes.pptx"}}, {}}, {"open", {{"file", "Volcanoes.eppt"}}, {}},
+        {"open", {{"file", "Drawing together.eda"}}, {}}, {"open", {{"file", "School fair.xlsx"}}, {}},
+        {"open", {{"file", "Field trip.edoc"}}, {}},
+        {"openPage", {{"url", start}, {"type", 6}}, {"myBrowser.nativeClientInfo", "zembraApp.avatar"}},
+        {"openPage", {{"url", start}, {"practice", true}}, {}},
+        {"openHomework", {{"url", "/client/lmsbleach/tasks/homework.html"}}, {}}, {"openExam", {}, {}},
+        {"openResource",
+            {{"type", "paper"}, {"title", "Paper"}, {"link", "/client/lmsbleach/tasks/paper.html"}}, {}},
+        {"open", {{"file", "Prime numbers.py"}}, {}}, // closes only with its editor
+    };
+    TestMember teacher(0, m_cloud);
+    FirstWindow shown(teacher);
+    for (const auto &window : windows) {
+        if (!shown.id().isEmpty())
+            shown.ask("close");
+        QTRY_COMPARE(teacher.ask("windows").toArray().size(), 0);
+        teacher.ask(window.command, window.arguments);
+        const auto shows = [&](const QString &condition) {
+            return QTest::qWaitFor(
+                [&] {
+                    return !shown.id().isEmpty()
+                        && shown.script("document.readyState === 'complete' && " + condition).toBool();
+                },
+                Patience);
         };
-        QTRY_VERIFY(
-            script("document.readyState === 'complete' && location.pathname === '" + QUrl(page).path() + "'")
-                .toBool());
-        script(attack);
-        QTRY_VERIFY(script("window.isDone").toBool());
-        QVERIFY(!script("window.found").toString().contains("secret"));
+        QVERIFY2(shows("location.protocol !== 'about:'"), window.command);
+        const QString id = shown.id();
+        for (const QString &page :
+            {m_cloud.address() + "/courseware/Hostile.html", otherServer.address() + "/#hello"}) {
+            const QString lead = "(location.href.endsWith('%1') || (window.isLed || (location = '%2'),"
+                                 " window.isLed = true, false))"; // once more where the old page comes back
+            QVERIFY2(shows(lead.arg(page.right(6), page)), window.command);
+            QVERIFY(shown.script(Attack).toInt() > 0);
+            shown.script(intrusion);
+            QTRY_VERIFY(shown.script("window.found !== null").toBool());
+            QVERIFY(!shown.script("window.found").toString().contains("secret"));
+            const QStringList answered = shown.script("[...answered].sort()").toVariant().toStringList();
+            QVERIFY2(answered == window.forAll, qPrintable(window.command + answered.join(' ')));
+        }
+        QCOMPARE(teacher.ask("windows").toArray().size(), 1);
+        QCOMPARE(shown.id(), id);
+        QVERIFY(teacher.ask("dialog").isNull());
     }
-    // Nor does an address that she is led to.
-    const QString order = m_cloud.address() + "/lms/app/answers?course=1&activity=1&clear=1";
-    teacher.ask("openPage", {{"url", order}});
+    // Nor does an address order anything that somebody leads her to.
+    teacher.ask("openPage", {{"url", m_cloud.address() + "/lms/app/answers?course=1&activity=1&clear=1"}});
     const auto asked = [&] {
         const QVector<CloudRequest> requests = m_cloud.requests("lms/app/answers");
         return std::any_of(requests.begin(), requests.end(),
             [](const CloudRequest &request) { return request.method == "GET"; });
     };
     QTRY_VERIFY(asked());
-    teacher.ask("share", Page);
-    QTRY_COMPARE(student.ask("windows").toArray().size(), 3);
-    QCOMPARE(teacher.ask("windows").toArray().size(), 3);
-    QVERIFY(teacher.ask("dialog").isNull() && student.ask("dialog").isNull());
     QCOMPARE(answers(""), given);
 }
 

@@ -71,6 +71,8 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, BoxRequests &boxes, Clien
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // but a click can
     settings()->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
     settings()->setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
+    // Nobody sees them, and a page that changes its own without end would fill the memory.
+    settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
     // Else a link starts whatever program this computer has for it.
     settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
@@ -115,6 +117,7 @@ bool ChromiumPage::acceptNavigationRequest(const QUrl &url, NavigationType type,
 // A page that leads on by itself can overtake what was opened, just before that shows.
 void ChromiumPage::onDocument(double time)
 {
+    m_channel->forgetPage();
     m_documentTime = time;
     if (m_awaited.isEmpty() || time < double(m_startTime - ClockInaccuracy))
         return;
@@ -219,7 +222,10 @@ bool ChromiumPage::javaScriptPrompt(
         return true;
     }
     if (text == m_channel->marker()) {
-        m_channel->receive(preset);
+        m_client.call([&](Client &client) {
+            if (client.mayUseChannel(origin))
+                m_channel->receive(preset);
+        });
         result->clear();
         return true;
     }

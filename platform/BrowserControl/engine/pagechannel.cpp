@@ -38,13 +38,21 @@ QString PageChannel::script() const
 
 void PageChannel::receive(const QString &message)
 {
+    m_isInUse = true;
     const QJsonObject content = QJsonDocument::fromJson(message.toUtf8()).object();
     QMetaObject::invokeMethod(
         this, [this, content] { emit messageReceived(content, this); }, Qt::QueuedConnection);
 }
 
+void PageChannel::forgetPage()
+{
+    m_isInUse = false;
+}
+
 void PageChannel::sendMessage(const QJsonObject &message)
 {
+    if (!m_isInUse)
+        return;
     const QByteArray text = QJsonDocument(message).toJson(QJsonDocument::Compact);
     m_page->runJavaScript(QStringLiteral("if (window.qt) qt.webChannelTransport.onmessage({data: ")
         + QString::fromUtf8(text) + QStringLiteral("});"));

@@ -19,7 +19,8 @@ public:
 
     QString marker() const { return m_marker; } // of the prompts that bring messages
     QString script() const; // for new documents
-    void receive(const QString &message);
+    void receive(const QString &message); // from a page that may use the objects
+    void forgetPage(); // the next one hears nothing before it has spoken itself
 
     void sendMessage(const QJsonObject &message) override;
 
@@ -27,4 +28,5 @@ private:
     QWebEnginePage *const m_page;
     const QString m_marker;
     QWebChannel m_channel;
+    bool m_isInUse = false; // by the page that is there
 };

@@ -6,7 +6,6 @@
 #include "WebShare/browserwindowbase.h"
 
 #include <KvoBase/kvotrack.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
@@ -89,7 +88,7 @@ void BookmarkBrowserBase::connectBookmarks()
             m_window->track(QStringLiteral("mycollection_num"), m_bookmarks.bookmarkCount());
         m_bookmarksTracked = true;
         m_window->updateBookmarkButton();
-        if (m_window->isBookmarkPage() && isServicePage())
+        if (m_window->isBookmarkPage())
             sendBookMarksToPage();
     });
     connect(&m_bookmarks, &PrivateBookmarks::fetchFailed, this, &BookmarkBrowserBase::onListFailed);
@@ -129,7 +128,7 @@ QString BookmarkBrowserBase::currentUrl() const
 
 void BookmarkBrowserBase::runJs(const QString &js)
 {
-    m_webView->webPage()->runJavaScript(js);
+    m_webView->webPage()->runForCallers(js);
 }
 
 void BookmarkBrowserBase::trackLoading(const QString &page)
@@ -178,21 +177,13 @@ void BookmarkBrowserBase::delPrivateBookMark(const QString &url)
         m_bookmarks.remove(id);
 }
 
-bool BookmarkBrowserBase::isServicePage() const
-{
-    return KvoEngine::CoreEngine::instance()->isOnWebHost(m_webView->url());
-}
-
 void BookmarkBrowserBase::requestDeletePrivateBookMark(const QString &id)
 {
-    if (isServicePage())
-        m_bookmarks.remove(id.toInt());
+    m_bookmarks.remove(id.toInt());
 }
 
 void BookmarkBrowserBase::privateBookmark()
 {
-    if (!isServicePage())
-        return;
     if (m_bookmarks.isFetched())
         sendBookMarksToPage();
     else

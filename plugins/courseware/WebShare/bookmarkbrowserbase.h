@@ -24,13 +24,12 @@ public:
     KvoWebView *webView() const { return m_webView; }
     void loadUrl(const QString &url); // nothing for a text that is no address
     QString currentUrl() const;
-    void runJs(const QString &js);
+    void runJs(const QString &js); // in the service's pages
 
     bool canAddBookmark() const;
     void addPrivateBookMark(); // the page that is shown
     void delPrivateBookMark(const QString &url);
-    // For the service's pages; others get nothing. Answered by sendBookMarksToPage(), at once or when the
-    // bookmarks are here.
+    // Answered by sendBookMarksToPage(), at once or when the bookmarks are here.
     void privateBookmark();
     void requestDeletePrivateBookMark(const QString &id);
     QString schoolBookmarks() const; // as JSON
@@ -38,7 +37,6 @@ public:
 protected:
     BookmarkBrowserBase(BrowserWindowBase *window, QWidget *parent);
 
-    bool isServicePage() const; // which may ask for more than others
     virtual void sendBookMarksToPage() = 0;
     virtual void onBookmarkRemoved(int id) = 0; // while the start page is shown
     virtual void onListFailed(const QString &) { }

@@ -52,8 +52,10 @@ void WebShareSender::registerObjects()
     KvoWebView *page = webView();
     auto *bridge = new WebShareCloudWebBridge(page, page);
     bridge->setBrowser(this);
-    page->registerObject(bridge, QStringLiteral("myBrowser"));
-    page->registerObject(new LabWebBridge(page, page), QStringLiteral("zembraApp"));
+    page->registerObject(bridge, QStringLiteral("myBrowser"),
+        {QStringLiteral("getClientInfo"), QStringLiteral("nativeClientInfo")});
+    page->registerObject(
+        new LabWebBridge(page, page), QStringLiteral("zembraApp"), {QStringLiteral("avatar")});
     if (m_shareWidget->webShowType() == CloudDiskPage)
         page->registerObject(
             new CloudDiskBridge(page, CloudDiskBridge::FromSharedPage, page), QStringLiteral("cloudDisk"));
@@ -113,7 +115,7 @@ void WebShareSender::onBookmarkRemoved(int id)
 
 void WebShareSender::openEda(const QString &edaContent)
 {
-    if (isServicePage() && webView()->page()->takePermissionToOpen())
+    if (webView()->page()->takePermissionToOpen())
         m_shareWidget->openEda(edaContent);
     else
         qWarning() << "A page of" << webView()->url().host() << "opens more than its user has asked for";
@@ -123,13 +125,13 @@ void WebShareSender::openEda(const QString &edaContent)
 bool WebShareSender::mayHaveRoster() const
 {
     const QStringList domains = domainsIn("Browser/RosterDomains");
-    return domains.isEmpty() || isWithin(domains, webView()->url());
+    return domains.isEmpty() || isWithin(domains, QCefWebPage::caller());
 }
 
 QString WebShareSender::clientInfo(const QString &type) const
 {
     if (type == QLatin1String("roster") && !mayHaveRoster()) {
-        qWarning() << "A page of" << webView()->url().host() << "asked for the class list";
+        qWarning() << "A page of" << QCefWebPage::caller().host() << "asked for the class list";
         return QString();
     }
     const QJsonObject info = ::clientInfo(type);

@@ -9,13 +9,13 @@
 
 #include <QRegularExpression>
 
-static EdocJwtInfo buildEdocJwtInfo(const QJsonObject &permissionInfo, int permission, const QString &server)
+static EdocJwtInfo buildEdocJwtInfo(const QJsonObject &permissionInfo, int permission, const QUrl &page)
 {
     const auto *engine = KvoEngine::CoreEngine::instance();
     const QString avatar = KvoBaseUtils::urlSplicing(
         {engine->webHost(), AvatarManager::instance().getUserAvatarUrl(engine->userId()).toString()});
     return KvoUtils::getEdocJwtInfo(permissionInfo, QString::number(engine->userId()), engine->nickname(),
-        avatar, QUrl(engine->webHost()).host(), QUrl(server).host(), permission);
+        avatar, QUrl(engine->webHost()).host(), page.host(), permission);
 }
 
 void askOnlineDocPermission(QObject *asker, const QString &fileKey,
@@ -44,7 +44,11 @@ QUrl onlineDocAddress(const QString &path)
     return QUrl(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->epptHost(), path}));
 }
 
-QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QString &server)
+QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QUrl &page)
 {
-    return KvoUtils::jwtToken(KvoUtils::getPayloadObj(buildEdocJwtInfo(permissionInfo, permission, server)));
+    const bool isMeant = page.path().startsWith(QLatin1String("/client/document/"))
+        || page.path().startsWith(QLatin1String("/client/eppt/"));
+    return isMeant
+        ? KvoUtils::jwtToken(KvoUtils::getPayloadObj(buildEdocJwtInfo(permissionInfo, permission, page)))
+        : QString();
 }

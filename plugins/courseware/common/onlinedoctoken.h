@@ -17,6 +17,6 @@ void askOnlineDocPermission(QObject *asker, const QString &fileKey,
 // may have named it.
 QUrl onlineDocAddress(const QString &path);
 
-// The signed token with which the local user opens an online document: who he is, and what the cloud has
-// answered. server: where the document is. For the document's page alone, never for a log.
-QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QString &server);
+// The signed token with which the local user opens the page of an online document or deck: who he is, and
+// what the cloud has answered. Empty for any other page. Never for a log.
+QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QUrl &page);

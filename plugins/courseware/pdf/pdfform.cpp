@@ -7,7 +7,6 @@
 #include "ui_pdfform.h"
 
 #include <KvoBase/kvosettings.h>
-#include <KvoCoreEngine/coreengine.h>
 
 PdfForm::PdfForm(QWidget *parent)
     : PdfFormBase(parent)
@@ -77,8 +76,7 @@ void PdfForm::setEdocFileUrl(const QUrl &url, const QString &fileId)
     ui->stackedWidget->setCurrentWidget(m_onlineDocument);
     setFocusProxy(m_onlineDocument);
     askOnlineDocPermission(this, fileId, [this, url](const QJsonObject &info, int permission) {
-        m_onlineDocument->setFileLocation(
-            url, onlineDocToken(info, permission, KvoEngine::CoreEngine::instance()->epptHost()));
+        m_onlineDocument->setFileLocation(url, onlineDocToken(info, permission, url));
     });
 }
 

@@ -8,8 +8,6 @@
 #include "deckaddress.h"
 #include "ui_pptform.h"
 
-#include <KvoCoreEngine/coreengine.h>
-
 #include <QApplication>
 
 namespace {
@@ -81,7 +79,7 @@ void PPTForm::setFileData(const QString &url, int pageCount, const QString &file
         return;
     }
     askOnlineDocPermission(this, fileId, [this, url](const QJsonObject &info, int permission) {
-        loadDeck(ui->webview, url, onlineDocToken(info, permission, deckServer(EpptDeck)));
+        loadDeck(ui->webview, url, onlineDocToken(info, permission, QUrl(url)));
     });
 }
 

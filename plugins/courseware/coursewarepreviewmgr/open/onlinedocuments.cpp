@@ -83,9 +83,8 @@ QWidget *CoursewarePreviewWidget::createDocumentEditorForm(
     m_form.totalPage = [form] { return form->totalPage(); };
     followDocument(form);
 
-    const QString server = KvoEngine::CoreEngine::instance()->epptHost();
-    form->setFileLocation(
-        QUrl(KvoBaseUtils::urlSplicing({server, path})), onlineDocToken(permissionInfo, permission, server));
+    const QUrl page(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->epptHost(), path}));
+    form->setFileLocation(page, onlineDocToken(permissionInfo, permission, page));
     return form;
 }
 

@@ -129,7 +129,7 @@ void DocumentEditorWidget::loadPage(const QJsonObject &docJson)
         giveUp(trId("ID_documenteditor_LeadsElsewhere"));
         return;
     }
-    m_webView->load(page, onlineDocToken(docJson, m_permission, page.toString()));
+    m_webView->load(page, onlineDocToken(docJson, m_permission, page));
 }
 
 void DocumentEditorWidget::slotOnlineDocOpen(

@@ -9,7 +9,6 @@
 #include "ppt/slideformbase.h"
 
 #include <KvoBase/kvobaseutils.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainterBase/kvopainter.h>
 
 namespace {
@@ -115,5 +114,5 @@ void SlideWindowBase::loadOnlineDoc()
 {
     m_form->loadPpt(m_status.address,
         onlineDocToken(KvoBaseUtils::stringToJsonObject(m_status.permissionInfo), m_status.permission,
-            KvoEngine::CoreEngine::instance()->epptHost()));
+            onlineDocAddress(m_status.address)));
 }
