@@ -507,7 +507,7 @@ void TestBoardSaving::aCopySettlesNothing()
     user->press("m_EditSaveBtn");
     user->draw();
     user->press("m_EditSaveBtn");
-    QTRY_VERIFY(!user->board()->isModified());
+    QTRY_VERIFY(!user->board()->isModified() && user->find("m_EditSaveAsBtn")->isEnabled()); // it has arrived
     chooseSaveAs(*user);
     QTRY_VERIFY(dialogOf(*user));
     pressIn(dialogOf(*user), "cancel");
@@ -628,9 +628,11 @@ void TestBoardSaving::savesBesideWhatOthersSaved()
     QCOMPARE(namesOfOwn(), QStringList(own + ".edb"));
 
     third->draw(250);
+    setServer(Refuses);
     third->press("m_EditSaveBtn");
-    QTRY_VERIFY(!third->board()->isModified());
+    QTRY_VERIFY(!third->board()->isModified() && third->find("m_EditSaveAsBtn")->isEnabled());
     delete third->editor();
+    setServer(There);
     const auto back = open(OwnBoard, 0, Sample, {Yes, Yes});
     QTRY_COMPARE(back->questions().size(), 1);
     QTRY_VERIFY(back->find("m_EditSaveBtn")->isEnabled());
@@ -705,6 +707,7 @@ void TestBoardSaving::goesOnWhileItIsSaved()
 void TestBoardSaving::writesOnAfterASave()
 {
     const auto user = openToEdit(OwnBoard);
+    const QByteArray before = savedContent(OwnBoard);
     user->press("m_textBtn");
     QTest::mouseClick(user->board()->viewport(), Qt::LeftButton, {}, {400, 500});
     QVERIFY(!user->board()->isModified());
@@ -719,6 +722,7 @@ void TestBoardSaving::writesOnAfterASave()
     const auto items = user->board()->snapshot().items;
     QVERIFY(
         std::any_of(items.begin(), items.end(), [](const auto &each) { return each.second.text == "Fog"; }));
+    QTRY_VERIFY(savedContent(OwnBoard) != before); // the class gets what is saved
 }
 
 void TestBoardSaving::canBeCancelledOnItsWay()

@@ -242,7 +242,8 @@ void TestClientDialogs::newFileGoesWhereTheUserSays()
     }
 }
 
-// Its window has gone with the only text, also of one that the disk hides.
+// Its window has gone with the only text, also of one that a disk would hide: the cloud names it so that it
+// is seen.
 void TestClientDialogs::newFileReachesTheCloudDisk()
 {
     const QTemporaryDir folder;
@@ -252,7 +253,7 @@ void TestClientDialogs::newFileReachesTheCloudDisk()
     const QSignalSpy told(&uploads, &DiskUploads::notice);
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
     QTRY_COMPARE(told.size(), 1);
-    QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg(".env.txt"));
+    QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg("_.env.txt"));
     QVERIFY(m_cloud->requests(CloudApi::UploadFile).last().body.contains("port = 8280"));
     const QDir waiting(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/to-cloud-disk");
     QCOMPARE(waiting.entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList()); // else it goes there again

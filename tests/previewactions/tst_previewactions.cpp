@@ -604,6 +604,9 @@ void TestPreviewActions::forgetsTheDownloadOfTheFormerFile()
 {
     QFETCH(bool, isChosenLate);
 
+    // The sample has no original.
+    m_cloud->setAnswers("cloudspace/api/organization/download",
+        {CloudAnswer::success(QJsonArray{QJsonObject{{"path", "courseware/Notes.txt"}}})});
     const QTemporaryDir folder;
     const QString path = folder.filePath("Volcanoes.pptx");
     QVERIFY(open(2, "Volcanoes.pptx"));

@@ -11,11 +11,14 @@ struct BoardUpload
         OtherFile, // that the user has chosen to replace
     };
 
+    enum Attention { Seen, Unseen }; // by the user. An unseen one that fails is made up for when he leaves
+
     Target target = NewFile;
     quint64 fileId = 0; // of the file that it replaces
     quint64 folderId = 0;
     quint64 schoolId = 0; // whose disk it goes to; 0: the user's own
     bool isForClass = false;
+    Attention attention = Seen;
     QString name; // in the cloud
     QString path; // here
 

@@ -273,9 +273,10 @@ void EdbEditorPreview::goOnAs(quint64 newFileId, const QString &name)
 
 // --- In place of the board's own file
 
-void EdbEditorPreview::uploadLastSave()
+void EdbEditorPreview::uploadLastSave(BoardUpload::Attention attention)
 {
     m_upload.emplace();
+    m_upload->attention = attention;
     m_upload->target = BoardUpload::Source;
     m_upload->path = lastSave();
     m_upload->revision = m_savedRevision;
@@ -313,7 +314,12 @@ void EdbEditorPreview::uploadLastSave()
 void EdbEditorPreview::onEditFileOnline(QString taskId, int networkError, int errorNo, QString errorString)
 {
     qInfo() << "onEditFileOnline------------>" << taskId << networkError << errorNo << errorString;
-    if (networkError != 0 || errorNo != 1) {
+    const bool isSaved = networkError == 0 && errorNo == 1;
+    if (!isSaved && m_upload->attention == BoardUpload::Unseen) {
+        saveEnded(true);
+        return;
+    }
+    if (!isSaved) {
         showBalloonTip(m_fileKey.sourceKind == FileKey::OrganisationDisk
                 ? trId("ID_EdbEditorPreview_SaveToOrgFailed")
                 : trId("ID_EdbEditorPreview_SaveFailed"));

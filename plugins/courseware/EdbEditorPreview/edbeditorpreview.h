@@ -231,7 +231,7 @@ private:
     void saveToCloud(int imageMode, bool saveAs);
     void saveToCloudConfirm(int imageMode, bool saveAs);
     void saveAsChosen(const SaveEdbFileWithCheckRepeat &dialog, bool saveAs);
-    void uploadLastSave();
+    void uploadLastSave(BoardUpload::Attention attention = BoardUpload::Seen);
     void beginUpload();
     void writeAndUpload(const BoardFileType &type);
     void startUpload();

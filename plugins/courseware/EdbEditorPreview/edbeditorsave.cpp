@@ -82,8 +82,15 @@ void EdbEditorPreview::saveBoard(int imageMode)
         saveLocalBoardFile(imageMode);
         break;
     case SaveTarget::Homework:
-    case SaveTarget::CloudFile:
         saveToLocal(imageMode, true, [this] { saveEnded(true); });
+        break;
+    case SaveTarget::CloudFile:
+        saveToLocal(imageMode, true, [this] {
+            if (m_upload)
+                saveEnded(true); // the cloud gets it when the user leaves
+            else
+                uploadLastSave(BoardUpload::Unseen);
+        });
         break;
     case SaveTarget::Dialog:
         saveToCloud(imageMode, false);
@@ -135,7 +142,7 @@ void EdbEditorPreview::takeOffMark(int revision)
         m_edbView->setModified(false);
 }
 
-// Into the cache: the cloud gets it when the user leaves the board.
+// Into the cache: also without the cloud the user can leave the board.
 void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::function<void()> &then)
 {
     ++m_saves;
