@@ -83,4 +83,5 @@ private:
     Place m_saved;
     QStringList m_folders; // the first one holds m_saved.files
     QStringList m_serviceFolders;
+    bool m_isUsersOwn; // all lies in one folder, which only he makes
 };

@@ -2,6 +2,7 @@
 #include <KvoBase/contentversion.h>
 
 #include <QDateTime>
+#include <QDir>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -48,6 +49,7 @@ private slots:
     void usersPagesAreShownElsewhere();
     void clearsUntouchedDocuments();
     void answersBesideIdleConnections();
+    void aUsersFolderIsHis();
     void endsAfterItsUsers();
 
 private:
@@ -452,6 +454,36 @@ void TestCloudProgram::answersBesideIdleConnections()
         QVERIFY(socket->waitForConnected());
     }
     QVERIFY(!file("Notes.txt").isEmpty());
+}
+
+// What he has linked there is shown, and nothing stands in when the folder is away: its files come back.
+void TestCloudProgram::aUsersFolderIsHis()
+{
+    const auto write = [](const QString &path, const char *content) {
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(content);
+    };
+    const QString elsewhere = m_folder->filePath("elsewhere.txt");
+    const QString folder = m_folder->filePath("Class 7b"), away = m_folder->filePath("away");
+    write(elsewhere, "linked");
+    QVERIFY(QDir().mkpath(folder));
+    QVERIFY(QFile::link(elsewhere, folder + "/Plan.txt"));
+    m_disk = QStringList{folder};
+    startProgram();
+    QCOMPARE(contentOf("Plan.txt"), "linked");
+    QCOMPARE(contentOf("../elsewhere.txt"), "");
+    const QJsonArray places = ask(CloudApi::Folders).toArray();
+    QCOMPARE(places, (QJsonArray{QJsonObject{{"name", "Class 7b"}}}));
+
+    QVERIFY(QDir().rename(folder, away));
+    startProgram();
+    ask("desktop/files", {{"UID", "7"}});
+    QVERIFY(m_errorNo > 1);
+    ask(CloudApi::UploadFile, {{"fileName", "New.txt"}}, "new");
+    QVERIFY(m_errorNo > 1);
+    QVERIFY(QDir().rename(away, folder));
+    QVERIFY(!file("Plan.txt").isEmpty());
 }
 
 void TestCloudProgram::endsAfterItsUsers()
