@@ -252,7 +252,7 @@ void TestClientDialogs::newFileReachesTheCloudDisk()
     const QSignalSpy told(&uploads, &DiskUploads::notice);
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
     QTRY_COMPARE(told.size(), 1);
-    QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg(".env.txt"));
+    QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg("_.env.txt"));
     QVERIFY(m_cloud->requests(CloudApi::UploadFile).last().body.contains("port = 8280"));
     const QDir waiting(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/to-cloud-disk");
     QCOMPARE(waiting.entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList()); // else it goes there again
