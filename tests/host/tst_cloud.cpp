@@ -2,7 +2,6 @@
 #include <KvoBase/contentversion.h>
 
 #include <QDateTime>
-#include <QDir>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -49,8 +48,8 @@ private slots:
     void usersPagesAreShownElsewhere();
     void clearsUntouchedDocuments();
     void answersBesideIdleConnections();
-    void aUsersFolderIsHis();
     void endsAfterItsUsers();
+    void aUsersFolderIsHis();
 
 private:
     void startProgram();
@@ -456,6 +455,15 @@ void TestCloudProgram::answersBesideIdleConnections()
     QVERIFY(!file("Notes.txt").isEmpty());
 }
 
+void TestCloudProgram::endsAfterItsUsers()
+{
+    m_line.disconnectFromServer();
+    QTRY_COMPARE(m_program.state(), QProcess::NotRunning);
+    QCOMPARE(m_program.exitCode(), 0);
+    QVERIFY(!QFile::exists(m_folder->filePath("socket")));
+    QVERIFY(!QFile::exists(m_folder->filePath("data/lock")));
+}
+
 // What he has linked there is shown, and nothing stands in when the folder is away: its files come back.
 void TestCloudProgram::aUsersFolderIsHis()
 {
@@ -484,15 +492,6 @@ void TestCloudProgram::aUsersFolderIsHis()
     QVERIFY(m_errorNo > 1);
     QVERIFY(QDir().rename(away, folder));
     QVERIFY(!file("Plan.txt").isEmpty());
-}
-
-void TestCloudProgram::endsAfterItsUsers()
-{
-    m_line.disconnectFromServer();
-    QTRY_COMPARE(m_program.state(), QProcess::NotRunning);
-    QCOMPARE(m_program.exitCode(), 0);
-    QVERIFY(!QFile::exists(m_folder->filePath("socket")));
-    QVERIFY(!QFile::exists(m_folder->filePath("data/lock")));
 }
 
 QTEST_GUILESS_MAIN(TestCloudProgram)
