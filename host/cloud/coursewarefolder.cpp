@@ -138,12 +138,13 @@ CloudAnswer downloadOf(const CoursewareFolder::File &file, const QString &reques
                                                          : CloudAnswer::success(data);
 }
 
-// What lies there, or the front page of a folder; nothing outside the root, whatever the request says.
+// What lies there, or the front page of a folder; nothing outside the root, whatever the request says. But a
+// link in it may lead elsewhere.
 QString findIn(const QString &root, const QString &relativePath)
 {
-    const QString top = QDir(root).canonicalPath();
-    const QString path = QFileInfo(root + QLatin1Char('/') + relativePath).canonicalFilePath();
-    if (top.isEmpty() || !(path + QLatin1Char('/')).startsWith(top + QLatin1Char('/')))
+    const QString top = QDir::cleanPath(root) + QLatin1Char('/');
+    const QString path = QDir::cleanPath(top + relativePath);
+    if (!(path + QLatin1Char('/')).startsWith(top) || !QFileInfo::exists(path))
         return QString();
     if (!QFileInfo(path).isDir())
         return path;
@@ -191,13 +192,16 @@ QString CoursewareFolder::File::recordText(const QByteArray &server) const
 
 CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
     : m_saved(saved)
+    , m_isUsersOwn(saved.files == folder)
 {
     if (saved.files.isEmpty()) {
         m_passing = std::make_shared<QTemporaryDir>();
         m_saved
             = {m_passing->filePath(QStringLiteral("files")), m_passing->filePath(QStringLiteral("records"))};
     }
-    if (QDir().mkpath(m_saved.files) && QDir().mkpath(m_saved.records))
+    // A user's own folder that is away comes back with his files: in a new one he would miss them.
+    const bool isThere = m_isUsersOwn ? QFileInfo::exists(folder) : QDir().mkpath(m_saved.files);
+    if (QDir().mkpath(m_saved.records) && isThere)
         m_saved.files = QDir(m_saved.files).canonicalPath();
     m_folders = QStringList{m_saved.files, folder};
     m_folders.removeDuplicates();
@@ -336,6 +340,8 @@ QJsonArray CoursewareFolder::withRecords(
 // All that a desktop shows of the disk, and what has been handed in: teachers get that of all students.
 CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
 {
+    if (!QFileInfo::exists(m_saved.files))
+        return CloudAnswer::failure(NoSuchFile);
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
     const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
@@ -377,9 +383,10 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 
 bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const
 {
-    const QString file = QFileInfo(answer.bodyFile).canonicalFilePath();
+    const QString &file = answer.bodyFile; // may be a link of the user's, who has it from elsewhere
     const QString kept = QDir(CloudData::path(QString())).canonicalPath();
-    return file.startsWith(m_saved.files + QLatin1Char('/')) || file.startsWith(kept + QLatin1Char('/'));
+    return file.startsWith(m_saved.files + QLatin1Char('/'))
+        || QFileInfo(file).canonicalFilePath().startsWith(kept + QLatin1Char('/'));
 }
 
 CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
@@ -451,6 +458,9 @@ CloudAnswer CoursewareFolder::content(const QString &path) const
 // A file or folder at the asked address, or "ADDRESS.json" with the data of a successful answer.
 CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
 {
+    if (path == CloudApi::Folders && m_isUsersOwn)
+        return CloudAnswer::success(
+            QJsonArray{QJsonObject{{QStringLiteral("name"), QDir(m_saved.files).dirName()}}});
     for (const QString &folder : m_serviceFolders) {
         const QString file = findIn(folder, path);
         if (!file.isEmpty())

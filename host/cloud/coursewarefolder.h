@@ -90,4 +90,5 @@ private:
     quint64 m_teacher = 0;
     QStringList m_folders; // the first one holds m_saved.files
     QStringList m_serviceFolders;
+    bool m_isUsersOwn; // all lies in one folder, which only he makes
 };

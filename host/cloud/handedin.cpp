@@ -10,6 +10,7 @@
 #include <KvoUtils/kvoutils.h>
 
 #include <QDir>
+#include <QSet>
 
 #include <algorithm>
 
@@ -69,24 +70,26 @@ HandedIn::Files HandedIn::all()
 
 void HandedIn::putOwn(Files &disk, quint64 uid)
 {
-    const QFileInfoList copies = QDir(copyPath(QString::number(uid), QString())).entryInfoList(QDir::Files);
-    for (const QFileInfo &copy : copies) {
-        for (File &file : disk) {
-            if (QFileInfo(file.path).fileName() != copy.fileName())
-                continue;
-            file.path = copy.filePath();
-            file.size = copy.size();
-        }
+    QHash<QString, QFileInfo> copies; // by name
+    for (const QFileInfo &copy : QDir(copyPath(QString::number(uid), QString())).entryInfoList(QDir::Files))
+        copies.insert(copy.fileName(), copy);
+    for (File &file : disk) {
+        const auto copy = copies.constFind(file.path.section(QLatin1Char('/'), -1));
+        if (copy == copies.constEnd())
+            continue;
+        file.path = copy->filePath();
+        file.size = copy->size();
     }
 }
 
 HandedIn::Files HandedIn::besides(const Files &disk, quint64 uid)
 {
     Files copies = all();
+    QSet<QString> given;
+    for (const File &file : disk)
+        given += file.path.section(QLatin1Char('/'), -1);
     const auto isOthers = [&](const File &copy) {
-        return studentOf(copy.path) != QString::number(uid)
-            || std::any_of(disk.begin(), disk.end(),
-                [&copy](const File &file) { return QFileInfo(file.path).fileName() == copy.name; });
+        return studentOf(copy.path) != QString::number(uid) || given.contains(copy.name);
     };
     copies.erase(std::remove_if(copies.begin(), copies.end(), isOthers), copies.end());
     return copies;

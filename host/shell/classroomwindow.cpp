@@ -167,7 +167,7 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
-    m_toast->hide(); // it was of the class
+    m_toast->clear(); // it was of the class
     if (m_extendedScreen)
         m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
@@ -252,8 +252,7 @@ void ClassroomWindow::showBoard(const QString &name)
 {
     if (isFilled())
         manager()->setAllFullScreen(false);
-    if (m_toast->text() == qtTrId("ID_Desktop_LoadingBoard").arg(name))
-        m_toast->hide();
+    m_toast->withdraw(qtTrId("ID_Desktop_LoadingBoard").arg(name));
     if (m_area->hasWindowUnder(m_area->boundingRect()))
         showNotice(qtTrId("ID_Desktop_BehindWindows").arg(name));
 }

@@ -154,8 +154,8 @@ QString Client::start()
 void Client::showFiles()
 {
     if (!m_filesWindow) {
-        m_filesWindow = std::make_unique<FilesWindow>(
-            m_options.session.userId, m_options.session.role == ClassroomSession::Teacher);
+        m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId,
+            m_options.session.role == ClassroomSession::Teacher, !m_options.diskPath.isEmpty());
         m_filesWindow->setFiles(m_window->files());
     }
     listFiles();
@@ -216,11 +216,11 @@ void Client::listFiles()
 {
     m_listing = std::make_unique<QObject>(); // an earlier answer would come too late
     const auto show = [this](const QSharedPointer<ResponsePod> &answer) {
-        if (!answer->isOk())
-            return;
+        if (!answer->isOk() || answer->pareseErrorNo() != 1)
+            return; // what was listed may still be there
         const QJsonObject disk = answer->getDataJsonObject();
         m_window->setFiles(disk.value(QStringLiteral("files")).toArray());
-        if (m_filesWindow)
+        if (m_filesWindow && m_filesWindow->isVisible()) // else it is asked for again
             m_filesWindow->setFiles(m_window->files(), disk.value(QStringLiteral("handedIn")).toArray());
     };
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};

@@ -12,7 +12,7 @@
 CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     : QWidget(parent)
     , m_list(new FileList)
-    , m_empty(new QLabel(qtTrId("ID_Desktop_NoFiles")))
+    , m_empty(new QLabel(qtTrId("ID_Desktop_FilesUnknown")))
     , m_open(new QPushButton(qtTrId("ID_Desktop_OpenInClass")))
     , m_openExtended(new QPushButton(qtTrId("ID_Desktop_OpenExtended")))
 {
@@ -50,22 +50,30 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     connect(m_list, &FileList::itemActivated, this, [this] { open(false); }); // double click or Return
     connect(m_open, &QPushButton::clicked, this, [this] { open(false); });
     connect(m_openExtended, &QPushButton::clicked, this, [this] { open(true); });
-    setFiles({});
+    showFiles();
 }
 
 void CloudDiskPanel::setFiles(const QJsonArray &files)
 {
     m_files = files;
-    m_list->setFiles(files);
-    m_list->setVisible(!files.isEmpty());
-    m_empty->setVisible(files.isEmpty());
-    m_open->setEnabled(!files.isEmpty());
-    m_openExtended->setEnabled(!files.isEmpty());
+    m_empty->setText(qtTrId("ID_Desktop_NoFiles"));
+    if (isVisible()) // large disks take long, and change whenever somebody opens a file
+        showFiles();
+}
+
+void CloudDiskPanel::showFiles()
+{
+    m_list->setFiles(m_files);
+    m_list->setVisible(!m_files.isEmpty());
+    m_empty->setVisible(m_files.isEmpty());
+    m_open->setEnabled(!m_files.isEmpty());
+    m_openExtended->setEnabled(!m_files.isEmpty());
 }
 
 void CloudDiskPanel::showEvent(QShowEvent *event)
 {
     QWidget::showEvent(event);
+    showFiles();
     m_list->setFocus();
     emit opened();
 }

@@ -30,6 +30,7 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
+    void showFiles();
     void open(bool extendedScreen);
 
     QJsonArray m_files;

@@ -80,8 +80,9 @@ void CoursewareHost::open(const QJsonArray &files, int index, Place place)
     if (!m_manager)
         return;
 
-    const QString json = QString::fromUtf8(QJsonDocument(files).toJson(QJsonDocument::Compact));
-    m_manager->viewFileList(json, index, m_area, place);
+    const QJsonArray chosen{files.at(index)}; // a disk may have thousands
+    const QString json = QString::fromUtf8(QJsonDocument(chosen).toJson(QJsonDocument::Compact));
+    m_manager->viewFileList(json, 0, m_area, place);
 }
 
 void CoursewareHost::onShowSharingWidget(QWidget *window, uint)

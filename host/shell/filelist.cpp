@@ -8,6 +8,7 @@
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QLocale>
+#include <QMimeDatabase>
 #include <QScrollBar>
 
 namespace {
@@ -20,7 +21,6 @@ QString iconNameFor(const QString &fileName)
         {QStringLiteral("edb"), QStringLiteral("file-board")},
         {QStringLiteral("pdf"), QStringLiteral("file-pdf")},
         {QStringLiteral("epub"), QStringLiteral("file-text")},
-        {QStringLiteral("txt"), QStringLiteral("file-text")},
         {QStringLiteral("doc"), QStringLiteral("file-text")},
         {QStringLiteral("docx"), QStringLiteral("file-text")},
         {QStringLiteral("edoc"), QStringLiteral("file-text")},
@@ -29,13 +29,27 @@ QString iconNameFor(const QString &fileName)
         {QStringLiteral("eppt"), QStringLiteral("file-slides")},
         {QStringLiteral("xls"), QStringLiteral("file-sheet")},
         {QStringLiteral("xlsx"), QStringLiteral("file-sheet")},
-        {QStringLiteral("mp3"), QStringLiteral("file-sound")},
-        {QStringLiteral("mp4"), QStringLiteral("file-media")},
-        {QStringLiteral("bmp"), QStringLiteral("file-picture")},
-        {QStringLiteral("jpg"), QStringLiteral("file-picture")},
-        {QStringLiteral("png"), QStringLiteral("file-picture")},
+        {QStringLiteral("eda"), QStringLiteral("file-game")},
+        {QStringLiteral("egame"), QStringLiteral("file-game")},
+        {QStringLiteral("fen"), QStringLiteral("file-game")},
+        {QStringLiteral("sgf"), QStringLiteral("file-game")},
+        {QStringLiteral("edlink"), QStringLiteral("file-web")},
+        {QStringLiteral("edu"), QStringLiteral("file-web")},
+        {QStringLiteral("edx"), QStringLiteral("file-web")},
+        {QStringLiteral("htm"), QStringLiteral("file-web")},
+        {QStringLiteral("html"), QStringLiteral("file-web")},
     };
-    return names.value(QFileInfo(fileName).suffix().toLower(), QStringLiteral("file-other"));
+    static const QHash<QString, QString> namesOfSorts = {
+        {QStringLiteral("audio"), QStringLiteral("file-sound")},
+        {QStringLiteral("image"), QStringLiteral("file-picture")},
+        {QStringLiteral("text"), QStringLiteral("file-text")},
+        {QStringLiteral("video"), QStringLiteral("file-media")},
+    };
+    const QString suffix = QFileInfo(fileName).suffix().toLower();
+    if (names.contains(suffix))
+        return names.value(suffix);
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(fileName, QMimeDatabase::MatchExtension);
+    return namesOfSorts.value(type.name().section(QLatin1Char('/'), 0, 0), QStringLiteral("file-other"));
 }
 
 } // namespace
@@ -62,7 +76,8 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
         const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
         const QString folder = file.value(QStringLiteral("folderName")).toString();
         QStringList about;
-        if (size > 0) // else it is kept in another form
+        const bool isDocument = name.endsWith(QLatin1String(".edoc")); // its file has all former versions
+        if (size > 0 && !isDocument) // else it is kept in another form
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
             about += folder;

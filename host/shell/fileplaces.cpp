@@ -9,6 +9,8 @@
 #include <QMimeDatabase>
 #include <QUrl>
 
+#include <algorithm>
+
 namespace {
 
 using Choice = FilePlace::Choice;
@@ -169,10 +171,12 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
     QJsonArray files;
     for (const QJsonValue &entry : disk) {
         const bool isSent = hasSent && entry[QStringLiteral("isSent")].toBool();
-        const bool isElsewhere = !hasOwn && !isSent && entry[QStringLiteral("isOwn")].toBool()
-            && !folders.contains(entry[QStringLiteral("folderName")].toString());
+        const bool isOfLesson = hasLesson
+            && (!entry[QStringLiteral("isOwn")].toBool()
+                || folders.contains(entry[QStringLiteral("folderName")].toString()));
         const QString name = entry[QStringLiteral("fileName")].toString();
-        if (isElsewhere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
+        const bool isHere = hasOwn || isSent || isOfLesson;
+        if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
             continue;
         QJsonObject file = entry.toObject();
         if (isSent)
@@ -182,7 +186,7 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
     return files;
 }
 
-QVector<FilePlace> FilePlace::all(bool isTeacher)
+QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
 {
     const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
     const QStringList lesson = papers + QStringList{QStringLiteral("pptx"), QStringLiteral("edb")};
@@ -210,5 +214,19 @@ QVector<FilePlace> FilePlace::all(bool isTeacher)
     if (isTeacher)
         places.append({qtTrId("ID_Desktop_PlaceTeachers"), qtTrId("ID_Desktop_AboutTeachers"), material, {},
             openOfTeachers});
+    if (!isOwnFolder)
+        return places;
+
+    const auto isEmpty
+        = [](const FilePlace &place) { return !place.hasOwn && !place.hasHandedIn && !place.hasSent; };
+    places.erase(std::remove_if(places.begin(), places.end(), isEmpty), places.end());
+    for (FilePlace &place : places) {
+        place.hasLesson = false;
+        if (!place.hasHandedIn)
+            continue;
+        place.hasOwn = true;
+        place.about = qtTrId("ID_Desktop_AboutBoardsToHandIn");
+        place.suffixes = QStringList{QStringLiteral("edb")};
+    }
     return places;
 }

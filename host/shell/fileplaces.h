@@ -28,10 +28,12 @@ struct FilePlace
     bool hasOwn = false; // what the user has saved lies there, too
     bool hasHandedIn = false; // so does what students have handed in
     bool hasSent = false; // so does what others have saved and sent
+    bool hasLesson = true; // so do the files of the sample lesson, as if somebody had put them there
 
     QJsonArray filesFrom(const QJsonArray &disk) const;
 
-    static QVector<FilePlace> all(bool isTeacher);
+    // Of a disk that is a folder of the user's: only those to which its files come.
+    static QVector<FilePlace> all(bool isTeacher, bool isOwnFolder = false);
 
     // Offers an online document of the user's disk to others. It need not be open.
     static void share(ICoursewareMgr &manager, const QJsonObject &document);

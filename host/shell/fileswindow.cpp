@@ -22,9 +22,9 @@ bool isOnlineDocument(const QJsonValue &file)
 
 } // namespace
 
-FilesWindow::FilesWindow(quint64 userId, bool isTeacher)
+FilesWindow::FilesWindow(quint64 userId, bool isTeacher, bool isOwnFolder)
     : m_userId(userId)
-    , m_places(FilePlace::all(isTeacher))
+    , m_places(FilePlace::all(isTeacher, isOwnFolder))
     , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
     , m_placeList(new QListWidget)
     , m_about(new QLabel)

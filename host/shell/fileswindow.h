@@ -16,7 +16,7 @@ class FilesWindow final : public QWidget
     Q_OBJECT
 
 public:
-    explicit FilesWindow(quint64 userId, bool isTeacher = true);
+    explicit FilesWindow(quint64 userId, bool isTeacher = true, bool isOwnFolder = false);
 
     void setFiles(const QJsonArray &files, const QJsonArray &handedIn = {}); // as the cloud lists them
 

@@ -9,7 +9,8 @@
 namespace {
 
 constexpr int LongestMs = 4000;
-constexpr int ShortestMs = 1500; // until it has been read
+constexpr int ReadMs = 2500; // while others wait
+constexpr int ShortestMs = 1500; // whatever is pressed
 
 } // namespace
 
@@ -24,15 +25,54 @@ Toast::Toast(QWidget *parent)
     hide();
 
     m_hideTimer.setSingleShot(true);
-    m_hideTimer.setInterval(LongestMs);
-    connect(&m_hideTimer, &QTimer::timeout, this, &QWidget::hide);
+    connect(&m_hideTimer, &QTimer::timeout, this, &Toast::showNext);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this] {
-        if (m_hideTimer.isActive() && m_hideTimer.remainingTime() < LongestMs - ShortestMs)
-            hide();
+        if (m_hideTimer.isActive() && m_sinceShown.hasExpired(ShortestMs))
+            showNext();
     });
 }
 
 void Toast::showText(const QString &text)
+{
+    if (!m_hideTimer.isActive() || text == this->text()) {
+        present(text);
+        return;
+    }
+    m_waiting.removeAll(text);
+    m_waiting.append(text);
+    m_hideTimer.start(int(qMax<qint64>(0, ReadMs - m_sinceShown.elapsed())));
+}
+
+void Toast::showUntilNext(const QString &text)
+{
+    m_waiting.clear();
+    present(text);
+    m_hideTimer.stop();
+}
+
+void Toast::withdraw(const QString &text)
+{
+    m_waiting.removeAll(text);
+    if (m_hideTimer.isActive() && text == this->text())
+        showNext();
+}
+
+void Toast::clear()
+{
+    m_waiting.clear();
+    showNext();
+}
+
+void Toast::showNext()
+{
+    m_hideTimer.stop();
+    if (m_waiting.isEmpty())
+        hide();
+    else
+        present(m_waiting.takeFirst());
+}
+
+void Toast::present(const QString &text)
 {
     const int widest = parentWidget()->width() - 48;
     setText(text);
@@ -42,11 +82,6 @@ void Toast::showText(const QString &text)
     move((parentWidget()->width() - width()) / 2, m_top);
     show();
     raise();
-    m_hideTimer.start();
-}
-
-void Toast::showUntilNext(const QString &text)
-{
-    showText(text);
-    m_hideTimer.stop();
+    m_sinceShown.start();
+    m_hideTimer.start(m_waiting.isEmpty() ? LongestMs : ReadMs);
 }

@@ -1,9 +1,10 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QLabel>
 #include <QTimer>
 
-// A short notice over its parent that goes by itself, or with the next press anywhere.
+// Short notices over their parent, one after the other. Each goes by itself, or with the next press anywhere.
 class Toast final : public QLabel
 {
     Q_OBJECT
@@ -13,9 +14,16 @@ public:
 
     void setTop(int top) { m_top = top; } // where the next one begins
     void showText(const QString &text);
-    void showUntilNext(const QString &text); // stays until another one takes its place
+    void showUntilNext(const QString &text); // at once, and stays until another one takes its place
+    void withdraw(const QString &text); // it isn't so any more
+    void clear();
 
 private:
+    void present(const QString &text);
+    void showNext();
+
+    QStringList m_waiting;
+    QElapsedTimer m_sinceShown;
     QTimer m_hideTimer;
     int m_top = 0;
 };

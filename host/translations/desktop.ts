@@ -62,10 +62,11 @@
     <message id="ID_Desktop_Corrected"><translation>%1 gets your corrections of “%2”.</translation></message>
     <message id="ID_Desktop_HomeworkHasArrived"><translation>%1 has written on “%2”. You find it in “My files”, under “Homework”.</translation></message>
     <message id="ID_Desktop_HasArrived"><translation>%1 has sent you “%2”. You find it in “My files”, under “Chats”.</translation></message>
-    <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Your changes are kept here.</translation></message>
+    <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Open it again to do so. Else it is tried the next time you start this program.</translation></message>
     <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again, also the next time you start this program.</translation></message>
     <message id="ID_Desktop_NotSavedAnywhere"><translation>“%1” can't be saved to your cloud disk now, and the disk of this computer is full. That is tried again until you close this program.</translation></message>
     <message id="ID_Desktop_NoFiles"><translation>There are no files on your cloud disk.</translation></message>
+    <message id="ID_Desktop_FilesUnknown"><translation>Your files can't be listed yet.</translation></message>
     <message id="ID_Desktop_OpenInClass"><translation>Open in class</translation></message>
     <message id="ID_Desktop_OpenExtended"><translation>On extended screen</translation></message>
     <message id="ID_Desktop_Close"><translation>Close</translation></message>
@@ -127,6 +128,7 @@
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>
     <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>
     <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board that you have written on is handed in when you close it.</translation></message>
+    <message id="ID_Desktop_AboutBoardsToHandIn"><translation>The boards of this disk. One that you have written on here is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutNotices"><translation>What came with notices of the class.</translation></message>
     <message id="ID_Desktop_AboutLessons"><translation>What was open in lessons that are over.</translation></message>
     <message id="ID_Desktop_AboutTeachers"><translation>Material that only teachers get.</translation></message>

@@ -88,6 +88,7 @@ bool PrintJob::print(const QString &document, const QString &printerName, const 
     if (!printerName.isEmpty()) {
         QPrinter printer;
         printer.setPrinterName(printerName);
+        printer.setColorMode(QPrinter::Color); // some queues don't say that they can
         printer.setResolution(Resolution);
         return printer.isValid() && printPages(document, printer)
             && printer.printerState() != QPrinter::Error;

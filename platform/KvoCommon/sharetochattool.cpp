@@ -11,6 +11,7 @@
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QDebug>
+#include <QPointer>
 
 namespace {
 
@@ -117,15 +118,14 @@ void ShareToChatTool::send(const char *operation, File file, const Chats &chats,
     file.insert(QStringLiteral("operation"), QLatin1String(operation));
     file.insert(QStringLiteral("chats"), chosen);
 
-    const auto onAnswer = [parent](const QSharedPointer<ResponsePod> &response) {
+    // The window may close meanwhile: then it is said on the screen.
+    const auto onAnswer = [over = QPointer<QWidget>(parent)](const QSharedPointer<ResponsePod> &response) {
         const bool isSent = response->isOk() && response->pareseErrorNo() == 1;
         SimpleMessagePopup::popupSimpleMessage(isSent
                 ? qtTrId("ID_ChatSelect_Sent")
                 : WebProxyError::convertGeneralError(response->networkError(), response->pareseErrorNo()),
-            parent);
+            over && over->isVisible() ? over.data() : nullptr);
     };
-    const auto guard = parent ? QSharedPointer<CommonPostParamPod>::create(0, parent)
-                              : QSharedPointer<CommonPostParamPod>();
     KvoHttpManager::noSetHeaderCommonPost(
-        file, onAnswer, QLatin1String(CloudApi::ShareToChats), guard, nullptr);
+        file, onAnswer, QLatin1String(CloudApi::ShareToChats), nullptr, nullptr);
 }

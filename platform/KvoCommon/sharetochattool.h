@@ -8,7 +8,8 @@
 class QWidget;
 
 // Hands files on to chats of the user. Where he hasn't chosen any, a list over the parent lets him. Each file
-// goes to the cloud with the name of its call, and the parent says what came of it.
+// goes to the cloud with the name of its call, and the parent says what came of it, or the screen once it has
+// gone.
 //
 // isEdoc: it is an online document. publicType: what the chats may do with it, see KvoDocumentShareWidget.
 class ShareToChatTool final

@@ -36,9 +36,10 @@ void FileTransferState::download(const QString &url, const QString &savePath, co
     connect(downloader, &FileDownloader::finished, this, [end] { end(Finished); });
     connect(downloader, &FileDownloader::error, this, [end, savePath](int code, const QString &text) {
         qWarning() << "Download to" << savePath << "failed:" << code << text;
+        constexpr int ReadMs = 5000; // he may be busy elsewhere
         const bool isOurs = code == FileDownloader::CannotSave; // then the user can do something about it
-        if (QWidget *window = QApplication::activeWindow())
-            SimpleMessagePopup::popupSimpleMessage(isOurs ? text : qtTrId("ID_downloadfailed"), window);
+        SimpleMessagePopup::popupSimpleMessage(
+            isOurs ? text : qtTrId("ID_downloadfailed"), ReadMs, QApplication::activeWindow());
         end(Failed);
     });
     downloader->startDownload();

@@ -5,6 +5,8 @@
 #include <KvoUtils/filetransferstate.h>
 #include <KvoUtils/kvoutils.h>
 
+#include <QApplication>
+#include <QLabel>
 #include <QNetworkReply>
 #include <QSignalSpy>
 #include <QTest>
@@ -288,6 +290,8 @@ void DownloadsTest::transferListDownloads()
 
     download("first", FileTransferState::Failed);
     QVERIFY(!QFile::exists(path));
+    const auto *notice = qobject_cast<QLabel *>(QApplication::topLevelWidgets().value(0)); // he is elsewhere
+    QVERIFY(notice && notice->isVisible());
     progress.clear();
     download("second", FileTransferState::Finished);
     QCOMPARE(QFileInfo(path).size(), 50000);
@@ -330,6 +334,6 @@ void DownloadsTest::namesFromOutsideStayInTheFolder()
     QCOMPARE(KvoUtils::handleSameFileName(path, true), second);
 }
 
-QTEST_GUILESS_MAIN(DownloadsTest)
+QTEST_MAIN(DownloadsTest)
 
 #include "downloads.moc"

@@ -1173,14 +1173,17 @@ void TestBoardSaving::sharesWithAChat()
 void TestBoardSaving::handsInHomework_data()
 {
     QTest::addColumn<int>("server");
-    QTest::newRow("taken") << int(There);
-    QTest::newRow("refused") << int(Refuses);
+    QTest::addColumn<bool>("isOpenedAgain");
+    QTest::newRow("taken") << int(There) << false;
+    QTest::newRow("refused, and opened again") << int(Refuses) << true;
+    QTest::newRow("refused") << int(Refuses) << false;
 }
 
 // The desktop uploads it, and clears what the editor has left.
 void TestBoardSaving::handsInHomework()
 {
     QFETCH(int, server);
+    QFETCH(bool, isOpenedAgain);
     CoursewarePreviewMgr manager;
     const HomeworkBoards desktop(manager);
     const QSignalSpy notices(&desktop, &HomeworkBoards::notice);
@@ -1196,11 +1199,21 @@ void TestBoardSaving::handsInHomework()
     user->press("closeBtn");
     QTRY_COMPARE(notices.size(), 1);
     QCOMPARE(savedContent(Homework) != before, server == There);
-    QCOMPARE(filesBelow(dataFolder()).size(), server == There ? 0 : 1); // offered again
+    const auto offered = [this] { return BoardCache(BoardCache::Homework).unsentBoard(sampleId()); };
+    QCOMPARE(offered().isEmpty(), server == There);
     if (server == There)
         return;
 
     setServer(There);
+    if (!isOpenedAgain) {
+        const HomeworkBoards next(manager); // of his next program
+        const QSignalSpy nextNotices(&next, &HomeworkBoards::notice);
+        QTRY_COMPARE(nextNotices.size(), 1);
+        QVERIFY(nextNotices[0][0].toString().startsWith(QString::fromUtf8("“") + Sample)); // its own name
+        QVERIFY(savedContent(Homework) != before);
+        QVERIFY(offered().isEmpty());
+        return;
+    }
     const auto later = open(Homework, 0, Sample, {Yes});
     connect(later->editor(), &EdbEditorPreview::signalSaveHomeworkEdb, &manager,
         &ICoursewareMgr::signalSaveHomeworkEdb);

@@ -53,6 +53,7 @@ private slots:
     void answersItsOwnUserAlone();
     void answersBesideIdleConnections();
     void endsAfterItsUsers();
+    void aUsersFolderIsHis();
 
 private:
     void startProgram();
@@ -581,6 +582,36 @@ void TestCloudProgram::endsAfterItsUsers()
     QCOMPARE(m_program.exitCode(), 0);
     QVERIFY(!QFile::exists(m_folder->filePath("socket")));
     QVERIFY(!QFile::exists(m_folder->filePath("data/lock")));
+}
+
+// What he has linked there is shown, and nothing stands in when the folder is away: its files come back.
+void TestCloudProgram::aUsersFolderIsHis()
+{
+    const auto write = [](const QString &path, const char *content) {
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(content);
+    };
+    const QString elsewhere = m_folder->filePath("elsewhere.txt");
+    const QString folder = m_folder->filePath("Class 7b"), away = m_folder->filePath("away");
+    write(elsewhere, "linked");
+    QVERIFY(QDir().mkpath(folder));
+    QVERIFY(QFile::link(elsewhere, folder + "/Plan.txt"));
+    m_disk = QStringList{folder};
+    startProgram();
+    QCOMPARE(contentOf("Plan.txt"), "linked");
+    QCOMPARE(contentOf("../elsewhere.txt"), "");
+    const QJsonArray places = ask(CloudApi::Folders).toArray();
+    QCOMPARE(places, (QJsonArray{QJsonObject{{"name", "Class 7b"}}}));
+
+    QVERIFY(QDir().rename(folder, away));
+    startProgram();
+    ask("desktop/files", {{"UID", "7"}});
+    QVERIFY(m_errorNo > 1);
+    ask(CloudApi::UploadFile, {{"fileName", "New.txt"}}, "new");
+    QVERIFY(m_errorNo > 1);
+    QVERIFY(QDir().rename(away, folder));
+    QVERIFY(!file("Plan.txt").isEmpty());
 }
 
 QTEST_GUILESS_MAIN(TestCloudProgram)

@@ -8,8 +8,10 @@
 #include <shell/classroomwindow.h>
 #include <shell/clouddiskpanel.h>
 #include <shell/filelist.h>
+#include <shell/fileplaces.h>
 #include <shell/posters.h>
 #include <shell/shellstyle.h>
+#include <shell/toast.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
@@ -52,6 +54,8 @@ private slots:
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
+    void ownFolderHasNoSamples();
+    void noticesWaitForEachOther();
     void toolsCanBeMoved();
     void toolsShowWhatIsInHand();
     void fullScreenLeavesTheCoursewareFree();
@@ -334,6 +338,35 @@ void TestDesktop::changedDiskKeepsTheChosenFile()
     list.setFiles(files);
     QCOMPARE(list.currentRow(), 31);
     QCOMPARE(list.verticalScrollBar()->value(), offset);
+}
+
+// Its files come from the user alone, or were sent by others.
+void TestDesktop::ownFolderHasNoSamples()
+{
+    const auto file = [](const char *name, bool isOwn, bool isSent) {
+        return QJsonObject{{"fileName", name}, {"isOwn", isOwn}, {"isSent", isSent}};
+    };
+    const QJsonArray disk{
+        file("Plan.pdf", false, false), file("Rain.edb", false, false), file("Sent.edb", true, true)};
+    QList<int> files;
+    for (const FilePlace &place : FilePlace::all(true, true))
+        files += place.filesFrom(disk).size();
+    QCOMPARE(files, (QList<int>{3, 1, 2})); // on the disk, in chats, to hand in
+}
+
+void TestDesktop::noticesWaitForEachOther()
+{
+    QWidget window;
+    Toast toast(&window);
+    window.show();
+    for (const char *text : {"saved", "loading", "handed in"})
+        toast.showText(text);
+    toast.withdraw("loading");
+    QCOMPARE(toast.text(), "saved");
+    QTRY_VERIFY(toast.text() != "saved");
+    QCOMPARE(toast.text(), "handed in");
+    toast.clear();
+    QVERIFY(toast.isHidden());
 }
 
 void TestDesktop::toolsCanBeMoved()

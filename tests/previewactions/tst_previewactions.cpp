@@ -77,6 +77,8 @@ private slots:
     void savesFromEachPlace();
     void saysWhySaveFailed_data();
     void saysWhySaveFailed();
+    void failureOutlivesItsWindow_data();
+    void failureOutlivesItsWindow();
     void sharesFromEachPlace_data();
     void sharesFromEachPlace();
     void sharesOnlineDocument();
@@ -106,6 +108,7 @@ private:
     bool findWindow();
     void press(const char *button) { m_window->findChild<QPushButton *>(button)->click(); }
     void saveTo(const QString &folder);
+    void sendToChat();
     QStringList notices() const;
     QString offers() const; // the buttons
 
@@ -185,6 +188,17 @@ void TestPreviewActions::saveTo(const QString &folder)
         QTest::keyClick(dialog, tree->currentItem() ? Qt::Key_Return : Qt::Key_Escape);
     });
     press("btnSaveToCloud");
+}
+
+void TestPreviewActions::sendToChat()
+{
+    press("btn_share");
+    auto *dialog = m_window->findChild<KvoCustomNormalDialog *>();
+    QVERIFY(dialog);
+    auto *chats = dialog->findChild<QTreeWidget *>();
+    QTRY_VERIFY(chats->isVisible());
+    chats->topLevelItem(1)->setSelected(true);
+    QTest::keyClick(dialog, Qt::Key_Return);
 }
 
 QStringList TestPreviewActions::notices() const
@@ -313,6 +327,38 @@ void TestPreviewActions::saysWhySaveFailed()
     QTRY_COMPARE(notices(), QStringList(qtTrId(text)));
 }
 
+void TestPreviewActions::failureOutlivesItsWindow_data()
+{
+    QTest::addColumn<QString>("path");
+    QTest::newRow("saved") << "cloudspace/api/share/save";
+    QTest::newRow("sent") << CloudApi::ShareToChats;
+}
+
+// Who has closed it takes it for done.
+void TestPreviewActions::failureOutlivesItsWindow()
+{
+    QFETCH(QString, path);
+    CloudAnswer late = CloudAnswer::failure(105);
+    late.delayMs = 1000;
+    m_cloud->setAnswers(path, {late, CloudAnswer::success(QJsonObject())});
+    const int before = m_cloud->requests(path).size();
+    QVERIFY(open(4, Document));
+    if (path == CloudApi::ShareToChats)
+        sendToChat();
+    else
+        saveTo("Homework");
+    QTRY_COMPARE(m_cloud->requests(path).size(), before + 1);
+    m_window->close();
+    QTRY_VERIFY(!m_window);
+    QTRY_VERIFY([] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(), [](QWidget *window) {
+            const auto *notice = qobject_cast<BalloonTipInRoom *>(window);
+            return notice && notice->text() == qtTrId("ID_WebProxyError_NotAllowed");
+        });
+    }());
+}
+
 void TestPreviewActions::sharesFromEachPlace_data()
 {
     QTest::addColumn<int>("place");
@@ -340,13 +386,7 @@ void TestPreviewActions::sharesFromEachPlace()
     QVERIFY(open(place, Document));
     const FileKey key = m_window->fileKey();
     const int before = m_cloud->requests(CloudApi::ShareToChats).size();
-    press("btn_share");
-    auto *dialog = m_window->findChild<KvoCustomNormalDialog *>();
-    QVERIFY(dialog);
-    auto *chats = dialog->findChild<QTreeWidget *>();
-    QTRY_VERIFY(chats->isVisible());
-    chats->topLevelItem(1)->setSelected(true);
-    QTest::keyClick(dialog, Qt::Key_Return);
+    sendToChat();
     QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), before + 1);
     CloudRequest request = m_cloud->requests(CloudApi::ShareToChats).last();
     const QString chosen = R"([{"id":"1001","type":1}])";
@@ -512,7 +552,7 @@ void TestPreviewActions::converts_data()
                                         << "cloudspace/api/organization/eppt/convert?orgFileId=FILE&sid=1"
                                         << "SaveToCloud share download print convert";
     QTest::newRow("document of the school") << 2 << "Worksheet.docx"
-                                            << "Worksheet.edoc"
+                                            << "Worksheet(1).edoc"
                                             << "cloudspace/api/organization/edoc/convert?orgFileId=FILE&sid=1"
                                             << "SaveToCloud share download print";
 }
@@ -719,7 +759,7 @@ void TestPreviewActions::windowGoesMeanwhile()
     late.delayMs = 200;
     m_cloud->setAnswers(
         "cloudspace/api/organization/eppt/convert", {CloudAnswer::success(QJsonObject{{"userFileId", 5}})});
-    m_cloud->setAnswers(path, {late});
+    m_cloud->setAnswers(path, {late, CloudAnswer::success(QJsonObject())});
     QVERIFY(open(2, "Volcanoes.pptx"));
     QTRY_VERIFY(m_window->findChild<PPTForm *>()->isPptReady());
 

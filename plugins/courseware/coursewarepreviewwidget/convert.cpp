@@ -205,6 +205,7 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
         m_pptForm->setControlBarVisible(false);
     }
     endConversion();
+    showTip(trId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")); // wherever the former one lies
 }
 
 void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)

@@ -12,11 +12,22 @@
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
+#include <QCoreApplication>
 #include <QDebug>
+#include <QPointer>
 
 namespace {
 
 constexpr int DiskIsFull = 20777;
+
+// Over the window, or on the screen.
+void tellOfSave(const KvoNetworkResult &result, QWidget *over)
+{
+    SimpleMessagePopup::popupSimpleMessage(result.isOk()
+            ? trId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")
+            : WebProxyError::convertGeneralError(result.qtNetworkError(), result.getErrorNo()),
+        over, 0);
+}
 
 } // namespace
 
@@ -46,14 +57,20 @@ void CoursewarePreviewWidget::onSaveToCloud()
     const auto task = request.format == SaveRequest::Json
         ? network.getPostByJsonTask(url, request.fields)
         : network.getPostByUrlEncodeTask(url, request.fields);
-    task->run(this, [this, request](const auto &result) { onSavedToCloud(request, *result); });
+    task->run(qApp, [self = QPointer<CoursewarePreviewWidget>(this), request](const auto &result) {
+        if (self) {
+            self->onSavedToCloud(request, *result);
+            return;
+        }
+        emit ImSignalObject::instance()->signalRefreshCloudDisk();
+        tellOfSave(*result, nullptr);
+    });
 }
 
 void CoursewarePreviewWidget::onSavedToCloud(const SaveRequest &request, const KvoNetworkResult &result)
 {
-    const int networkError = result.qtNetworkError();
     const int errorNo = result.getErrorNo();
-    qInfo() << request.operation << networkError << errorNo << result.qtErrorString();
+    qInfo() << request.operation << result.qtNetworkError() << errorNo << result.qtErrorString();
     if (errorNo == DiskIsFull && request.offersUpgrade) {
         emit ImSignalObject::instance()->signalShowUpgrade(this, true, QString(), QString());
         return;
@@ -71,10 +88,7 @@ void CoursewarePreviewWidget::onSavedToCloud(const SaveRequest &request, const K
     } else if (isSaved) {
         emit ImSignalObject::instance()->signalRefreshCloudDisk();
     }
-    SimpleMessagePopup::popupSimpleMessage(isSaved
-            ? trId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")
-            : WebProxyError::convertGeneralError(networkError, errorNo),
-        this, 0);
+    tellOfSave(result, this);
 
     if (request.isTracked) {
         trackCloudFileOperation(QStringLiteral("保存至云盘"), usageFileType(), m_fileKey.isClassFile);
