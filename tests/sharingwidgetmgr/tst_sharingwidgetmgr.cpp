@@ -432,8 +432,9 @@ void SharingWidgetMgrTest::shadowLetsPressesThrough()
     constexpr int Step = 13;
     Window *below = Window::open(classroom.manager, "below", "a.pdf", Place);
     Window::open(classroom.manager, "above", "b.pdf", Place.translated(Step, Step));
-    const QRect frame = below->geometry().marginsRemoved(below->shadowMargin());
+    QVERIFY(QTest::qWaitForWindowExposed(&classroom.area)); // it may get another size with that
     const auto pressTitle = [&](int y) {
+        const QRect frame = below->geometry().marginsRemoved(below->shadowMargin());
         QTest::mouseClick(
             classroom.area.windowHandle(), Qt::LeftButton, {}, {frame.center().x(), frame.top() + y});
     };
