@@ -10,6 +10,7 @@
 #include <shell/client.h>
 
 #include <QApplication>
+#include <QDialog>
 #include <QFile>
 #include <QLoggingCategory>
 #include <QPointer>
@@ -24,6 +25,14 @@
 // Each may ask its user first, and goes once his work is saved. What he is being asked already stays.
 static void closeAllWindows()
 {
+    // Homework stands before all others: they close once it has gone.
+    QWidget *front = QApplication::activeModalWidget();
+    if (front && !qobject_cast<QDialog *>(front)) {
+        QObject::connect(front, &QObject::destroyed, qApp, closeAllWindows, Qt::QueuedConnection);
+        front->close();
+        return;
+    }
+
     QVector<QPointer<QWindow>> windows;
     for (QWindow *window : QGuiApplication::topLevelWindows())
         windows.append(window);

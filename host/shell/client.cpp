@@ -156,7 +156,8 @@ void Client::showFiles()
     if (!m_filesWindow) {
         m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId,
             m_options.session.role == ClassroomSession::Teacher, !m_options.diskPath.isEmpty());
-        m_filesWindow->setFiles(m_window->files());
+        if (!m_window->files().isEmpty()) // else the cloud may not have answered yet
+            m_filesWindow->setFiles(m_window->files());
     }
     listFiles();
     m_filesWindow->show();

@@ -94,6 +94,7 @@ void FilesWindow::setFiles(const QJsonArray &files, const QJsonArray &handedIn)
 {
     m_files = files;
     m_handedIn = handedIn;
+    m_isListed = true;
     if (m_folder >= 0)
         showFolder();
 }
@@ -116,6 +117,9 @@ void FilesWindow::showFolder()
     for (const QJsonValue &file : place.filesFrom(m_files))
         m_shown.append(file);
     m_fileList->setFiles(m_shown, place.hasHandedIn);
+    const bool isEmpty = m_isListed && m_shown.isEmpty();
+    m_about->setText(
+        isEmpty ? place.about + QLatin1Char(' ') + qtTrId("ID_Desktop_NothingHere") : place.about);
 }
 
 void FilesWindow::open(int row)

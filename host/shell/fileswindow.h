@@ -28,6 +28,7 @@ private:
     const quint64 m_userId;
     QJsonArray m_files;
     QJsonArray m_handedIn;
+    bool m_isListed = false; // else there may be files
     QJsonArray m_shown; // of the current place
     const QVector<FilePlace> m_places;
     const QPointer<ICoursewareMgr> m_manager;

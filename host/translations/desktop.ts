@@ -67,6 +67,7 @@
     <message id="ID_Desktop_NotSavedAnywhere"><translation>“%1” can't be saved to your cloud disk now, and the disk of this computer is full. That is tried again until you close this program.</translation></message>
     <message id="ID_Desktop_NoFiles"><translation>There are no files on your cloud disk.</translation></message>
     <message id="ID_Desktop_FilesUnknown"><translation>Your files can't be listed yet.</translation></message>
+    <message id="ID_Desktop_NothingHere"><translation>There is nothing yet.</translation></message>
     <message id="ID_Desktop_OpenInClass"><translation>Open in class</translation></message>
     <message id="ID_Desktop_OpenExtended"><translation>On extended screen</translation></message>
     <message id="ID_Desktop_Close"><translation>Close</translation></message>

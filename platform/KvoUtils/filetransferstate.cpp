@@ -6,6 +6,9 @@
 
 #include <QApplication>
 #include <QDebug>
+#include <QEventLoopLocker>
+
+#include <memory>
 
 FileTransferState *FileTransferState::instance()
 {
@@ -21,13 +24,15 @@ FileTransferState::FileTransferState()
 
 void FileTransferState::download(const QString &url, const QString &savePath, const QString &uuid)
 {
-    const auto downloader = new FileDownloader(QUrl(url), this);
+    const auto downloader = new FileDownloader(QUrl(url), qApp);
     downloader->setFileLocation(savePath);
     downloader->keepPlace();
-    const auto end = [this, downloader, uuid](TransferState state) {
-        downloader->deleteLater();
-        emit signalUpdateTransferState(uuid, state);
-    };
+    // Who quits meanwhile has his file all the same: the program ends after it.
+    const auto end
+        = [this, downloader, uuid, stay = std::make_shared<QEventLoopLocker>()](TransferState state) {
+              downloader->deleteLater();
+              emit signalUpdateTransferState(uuid, state);
+          };
 
     connect(downloader, &FileDownloader::progress, this, [this, uuid](qint64 received, qint64 total) {
         if (total > 0)
