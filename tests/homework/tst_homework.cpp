@@ -6,6 +6,7 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoPainter/edbfile.h>
+#include <LinkEngine/classjournal.h>
 
 #include <QImage>
 #include <QJsonDocument>
@@ -869,7 +870,8 @@ void TestHomework::keepsMarksWhenOtherPicturesFollow()
         m_infoDelay = 0;
     }
     ::kill(relayOf(TestMember::room()), SIGKILL);
-    QVERIFY(QFile::remove(ClassroomLink::addressOf(TestMember::room()) + ".class")); // its memory
+    const QFileInfo address(ClassroomLink::addressOf(TestMember::room()));
+    QVERIFY(QFile::remove(ClassJournal::pathOf(address.fileName())));
 
     Editor teacher(0, m_cloud), student(1, m_cloud);
     meet(teacher, student);
