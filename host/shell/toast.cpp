@@ -32,6 +32,12 @@ Toast::Toast(QWidget *parent)
     });
 }
 
+void Toast::setTop(int top)
+{
+    m_top = top;
+    move((parentWidget()->width() - width()) / 2, m_top);
+}
+
 void Toast::showText(const QString &text)
 {
     const int widest = parentWidget()->width() - 48;
@@ -39,7 +45,7 @@ void Toast::showText(const QString &text)
     setWordWrap(false);
     setWordWrap(sizeHint().width() > widest);
     resize(wordWrap() ? QSize(widest, heightForWidth(widest)) : sizeHint());
-    move((parentWidget()->width() - width()) / 2, m_top);
+    setTop(m_top);
     show();
     raise();
     m_hideTimer.start();
