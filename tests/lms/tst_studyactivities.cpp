@@ -1101,6 +1101,8 @@ void TestStudyActivities::pageStaysWithWhatIsOnIt()
     Activity(*clara, "Homework").script("document.getElementById('pictures').click()");
     LmsWindow pictures(*clara, "HomeworkImage");
     WAIT_FOR(isReady(pictures) && !ines.window("HomeworkImage").isEmpty());
+    open(*clara, course); // nor hides them
+    WAIT_FOR(clara->window("HomeworkImage")["visible"] == 100);
     open(ines, map);
     QTest::qWait(500);
     QVERIFY(ines.ask("dialog").isNull() && pictures.isOpen());
