@@ -191,6 +191,8 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
     classroom.moveCenter(room.center());
     m_area->setGeometry(classroom);
     m_leftPage->setGeometry(rect());
+    if (m_isPaletteAside && !m_palette->isDrawing())
+        unfoldPalette(); // there may be room for it now
 }
 
 void ClassroomWindow::keyPressEvent(QKeyEvent *event)

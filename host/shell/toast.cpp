@@ -32,6 +32,12 @@ Toast::Toast(QWidget *parent)
     });
 }
 
+void Toast::setTop(int top)
+{
+    m_top = top;
+    move((parentWidget()->width() - width()) / 2, m_top);
+}
+
 void Toast::showText(const QString &text)
 {
     if (!m_hideTimer.isActive() || text == this->text()) {
@@ -79,7 +85,7 @@ void Toast::present(const QString &text)
     setWordWrap(false);
     setWordWrap(sizeHint().width() > widest);
     resize(wordWrap() ? QSize(widest, heightForWidth(widest)) : sizeHint());
-    move((parentWidget()->width() - width()) / 2, m_top);
+    setTop(m_top);
     show();
     raise();
     m_sinceShown.start();

@@ -12,7 +12,7 @@ class Toast final : public QLabel
 public:
     explicit Toast(QWidget *parent);
 
-    void setTop(int top) { m_top = top; } // where the next one begins
+    void setTop(int top); // where it begins, in the middle of its parent
     void showText(const QString &text);
     void showUntilNext(const QString &text); // at once, and stays until another one takes its place
     void withdraw(const QString &text); // it isn't so any more

@@ -57,11 +57,16 @@ void BoardLayer::clear()
         other->startOver();
 }
 
-void BoardLayer::load(const QVector<BoardEdit> &edits)
+bool BoardLayer::holdsJust(const QVector<BoardEdit> &edits) const
 {
     const QVector<BoardEdit> present = editsThatMake(m_document.items());
     const auto isSame = [](const BoardEdit &a, const BoardEdit &b) { return toRecord(a) == toRecord(b); };
-    if (!std::equal(present.begin(), present.end(), edits.begin(), edits.end(), isSame)) {
+    return std::equal(present.begin(), present.end(), edits.begin(), edits.end(), isSame);
+}
+
+void BoardLayer::load(const QVector<BoardEdit> &edits)
+{
+    if (!holdsJust(edits)) {
         clear(); // also what was removed, so that it can come back
         for (const BoardEdit &edit : edits)
             this->edit(edit);

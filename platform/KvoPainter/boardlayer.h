@@ -27,6 +27,7 @@ public:
     void clear(); // here and for the others
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);
+    bool holdsJust(const QVector<BoardEdit> &edits) const;
 
     void stayClosed() { m_staysClosed = true; } // no channel will ever be opened
     void takeOver(const BoardDocument &document); // of such a layer, in place of what it holds

@@ -210,6 +210,8 @@ void BoardView::addBoardData(const QByteArray &edb)
         return;
     for (const BoardEdit &edit : missingOn(snapshot(), *file))
         m_layer->edit(edit);
+    if (m_layer->holdsJust(file->edits))
+        m_layer->setModified(false);
 }
 
 void BoardView::setLogicSize(int width, int height, bool fitView)

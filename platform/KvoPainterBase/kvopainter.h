@@ -79,7 +79,7 @@ public:
     virtual bool loadBoardData(const QByteArray &edb, int = 0) = 0;
     // What a file of the same picture holds beside the board's own, however the picture is turned here.
     virtual bool lacksSomeOf(const QByteArray &edb) = 0;
-    virtual void addBoardData(const QByteArray &edb) = 0; // for all members
+    virtual void addBoardData(const QByteArray &edb) = 0; // for all members. Unmodified if that is all
 
     // Size and place. The visible rectangle and the scroll value are pixels of the content below.
     virtual void setLogicSize(int width, int height, bool fitView) = 0;

@@ -287,6 +287,8 @@ void TestBoardFiles::addsWhatAnotherFileHolds()
     drag({{20, 20}, {180, 70}});
     drag({{60, 40}, {60, 140}}); // moves it
     const QByteArray file = saved();
+    m_board->addBoardData(file);
+    QVERIFY(!m_board->isModified());
 
     setUp(angle, angle % 180 ? Page.transposed() / 2 : Page);
     drag({{20, 10}, {40, 10}});

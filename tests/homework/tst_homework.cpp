@@ -759,8 +759,11 @@ void TestHomework::allMarksOfTwoStay()
     ink += other.drawBesideTools(180);
     QTRY_VERIFY(isNear(teacher.ink(), ink.last()));
 
+    other.member.ask("tips");
     openPictures(teacher);
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn") && isNear(teacher.ink(), ink.first()));
+    QTRY_VERIFY(other.member.ask("tips").toArray().contains(
+        "Clara Weiss has opened pictures here, and saves them from now on."));
     for (int i = 0; i < 2; ++i) {
         QTRY_VERIFY(isNear(teacher.ink(), ink.at(i)) && isNear(other.ink(), ink.at(i)));
         teacher.draw(120);

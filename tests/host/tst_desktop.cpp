@@ -491,9 +491,11 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     QTRY_VERIFY(!student.state("fullScreen").toBool());
 
     const QJsonObject high{{QStringLiteral("window"), QStringLiteral("high")},
-        {QStringLiteral("area"), QJsonArray{200, 120, 800, 680}}};
+        {QStringLiteral("area"), QJsonArray{200, 120, 800, 560}}};
     teacher.ask("share", high);
     QTRY_VERIFY(!canDraw());
+    teacher.ask("resize", {{"width", 1600}, {"height", 1000}});
+    QTRY_VERIFY(canDraw());
 }
 
 void TestDesktop::classSharesOneBoard()

@@ -958,12 +958,18 @@ void TestStudyActivities::marksOutliveWhoTakesTheEditorOver()
     second.ask("click", {{"widget", "rightSwitchBtn"}});
     WAIT_FOR(isReady(second) && ink(second).isArray());
     draw(second, 90);
-    second.ask("click", {{"widget", "saveBtn"}});
-    WAIT_FOR(isReady(second));
+    first.ask("click", {{"widget", "leftSwitchBtn"}}); // the assistant's program saves it
+    WAIT_FOR(isReady(second) && second.ask("imageView")["angle"] == 0);
     ben.tell("close", {{"window", "StudyActivityImage"}});
     WAIT_FOR(!first.isOpen() && marksOf("1") != marked);
     QCOMPARE(marksOf("1")[0], marked[0]);
     QVERIFY(marksOf("1")[1] != marked[1]);
+
+    teacher.script("document.getElementById('pictures').click()");
+    WAIT_FOR(isReady(first));
+    first.ask("click", {{"widget", "rightSwitchBtn"}});
+    WAIT_FOR(isReady(first) && ink(first).isArray());
+    QVERIFY(!first.ask("read", {{"widget", "saveBtn"}, {"property", "enabled"}}).toBool()); // it is saved
 }
 
 // One on the course's page, one on the homework's.
@@ -1095,6 +1101,8 @@ void TestStudyActivities::pageStaysWithWhatIsOnIt()
     Activity(*clara, "Homework").script("document.getElementById('pictures').click()");
     LmsWindow pictures(*clara, "HomeworkImage");
     WAIT_FOR(isReady(pictures) && !ines.window("HomeworkImage").isEmpty());
+    open(*clara, course); // nor hides them
+    WAIT_FOR(clara->window("HomeworkImage")["visible"] == 100);
     open(ines, map);
     QTest::qWait(500);
     QVERIFY(ines.ask("dialog").isNull() && pictures.isOpen());

@@ -2,6 +2,8 @@
 
 #include "textid.h"
 
+#include <ExtensionHost/extension.h>
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/balloontipinroom.h>
 
 #include <QMap>
@@ -11,7 +13,14 @@ namespace {
 
 constexpr int NoticeMs = 8000;
 constexpr int NoticeWidth = 416;
-constexpr int NoticeTop = 104; // below the client's own, which tells who has closed the window
+
+// Below the seats, and below the client's own notice, which tells who has closed the window.
+int noticeTop(const QWidget *client)
+{
+    constexpr int BelowClients = 56;
+    const auto *room = Extension::instance()->getObject<IPptMgr>();
+    return BelowClients + (room && client->isAncestorOf(room) ? room->mapTo(client, QPoint()).y() : 0);
+}
 
 QWidget *show(QWidget *client, const QString &text)
 {
@@ -20,7 +29,7 @@ QWidget *show(QWidget *client, const QString &text)
     notice->setText(text, Qt::PlainText);
     notice->setTopmost();
     notice->setPositionFunction(
-        [notice, client] { notice->move((client->width() - notice->width()) / 2, NoticeTop); });
+        [notice, client] { notice->move((client->width() - notice->width()) / 2, noticeTop(client)); });
     notice->show();
     return notice;
 }

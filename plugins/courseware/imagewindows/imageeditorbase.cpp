@@ -349,10 +349,13 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
         board->setModified(false);
     const bool isCleared = known.isComplete && board->isBoardEmpty(); // by another editor of the same picture
     if (hasList() && (!known.isComplete || isCleared) && !drawn.isEmpty()) {
-        if (isInClass)
+        if (isInClass) {
             board->addBoardData(drawn);
-        else if (board->loadBoardData(drawn))
+            if (!unsaved.isEmpty())
+                board->setModified(true);
+        } else if (board->loadBoardData(drawn)) {
             board->setModified(!unsaved.isEmpty());
+        }
     }
     if (hasList() && drawn.isEmpty() && board->isBoardEmpty())
         board->setModified(false); // what others have drawn and taken away again is no change

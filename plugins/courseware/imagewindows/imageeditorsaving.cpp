@@ -150,8 +150,10 @@ void ImageEditorBase::offerOutdated()
         if (!isAnswered || !guard || hasClosed() || m_current == Current::Awaited
             || currentMoleName() != name)
             return;
-        if (answer == QMessageBox::Yes)
+        if (answer == QMessageBox::Yes) {
             imageViewer()->getPainter()->addBoardData(outdated.edb);
+            imageViewer()->getPainter()->setModified(true);
+        }
     }
     UnsavedBoards::drop(name, outdated.version);
     if (isImageContentChange())

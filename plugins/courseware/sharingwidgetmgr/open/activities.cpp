@@ -89,6 +89,8 @@ bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const
     const bool isSamePage = window && window->url() == url;
     if (isSamePage && !window->goesOnAnew()) {
         window->takeBack();
+        if (open)
+            manager->asksToCloseEditorsOf(*open); // else the page would hide them
         return false;
     }
     if (!open)
