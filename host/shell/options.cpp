@@ -106,8 +106,11 @@ Options Options::fromCommandLine()
     options.printsRecords = parser.isSet(records);
 
     ClassroomSession &session = options.session;
-    session.room = parser.value(room);
-    session.classroomName = cleanName(session.room);
+    options.className = parser.value(room);
+    session.room = options.className;
+    if (!options.diskPath.isEmpty()) // a class shows the files of one disk
+        session.room += QLatin1Char('\n') + QFileInfo(options.diskPath).canonicalFilePath();
+    session.classroomName = cleanName(options.className);
     if (session.classroomName.isEmpty())
         refuse(QStringLiteral("--room needs a name that can be read"));
     session.userId = userId(options.seat);
@@ -136,7 +139,7 @@ QString Options::nameOf(int seat)
 QStringList Options::forStudent(int number) const
 {
     QStringList arguments{QStringLiteral("--student"), QString::number(number),
-        QStringLiteral("--room=") + session.room, QStringLiteral("--courseware=") + pluginPath,
+        QStringLiteral("--room=") + className, QStringLiteral("--courseware=") + pluginPath,
         QStringLiteral("--cloud=") + cloudAddress};
     if (isElectronic)
         arguments += QStringLiteral("--electronic");

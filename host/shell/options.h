@@ -15,6 +15,7 @@ struct Options
     QStringList forStudent(int number) const; // arguments of a student's process
 
     ClassroomSession session;
+    QString className; // as it was asked for: other disks have other classes of this name
     int seat = 0; // 0: the teacher; decides where the window goes
     int students = 1; // that the teacher starts
     bool isElectronic = false; // an electronic classroom: large controls, in the frames of the windows

@@ -161,12 +161,16 @@ void TestDesktop::signalEndsItLikeTheUser()
 void TestDesktop::studentsGoOnWithoutTheirTeacher()
 {
     const CloudServer cloud;
-    TestMember observer(5, cloud);
+    const QTemporaryDir disk, otherDisk;
+    TestMember observer(5, cloud, {"--disk=" + disk.path()});
+    TestMember stranger(6, cloud, {"--disk=" + otherDisk.path()});
     const auto members = [&observer] { return observer.state("members").toArray().size(); };
-    const QStringList arguments{"--students=1", "--room=" + TestMember::room(), "--cloud=" + cloud.address()};
+    const QStringList arguments{"--students=1", "--room=" + TestMember::room(), "--cloud=" + cloud.address(),
+        "--disk=" + disk.path()};
     QProcess teacher;
     teacher.start(CLASSROOM_PROGRAM, arguments);
     QTRY_COMPARE(members(), 3);
+    QCOMPARE(stranger.state("members").toArray().size(), 1); // his class shows other files
     teacher.kill();
     QTRY_COMPARE(members(), 2);
 

@@ -398,6 +398,9 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QTRY_COMPARE(student.window()["name"], QJsonValue(own));
     teacherMember.takePicture("code saved beside");
 
+    teacherMember.ask("leave");
+    teacherMember.ask("join");
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "new text", Patience);
     teacher.goTo(0, 0);
     QVERIFY(teacher.type("more "));
     QTRY_VERIFY(teacher.text().contains("more "));
@@ -431,6 +434,21 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
     QCOMPARE(teacher.window()["name"], QJsonValue("worksheet.txt"));
     teacher.save();
     QTRY_COMPARE(content("worksheet.txt"), "mine text");
+
+    // He has a second computer, and starts his program again.
+    TestMember secondMember(0, m_cloud, {"--client=1"});
+    Code second(secondMember);
+    QTRY_VERIFY_WITH_TIMEOUT(second.isReady(), Patience);
+    for (Code *writer : {&second, &teacher, &teacher}) {
+        QVERIFY(student.type("more "));
+        QTRY_COMPARE_WITH_TIMEOUT(writer->text(), student.text(), Patience);
+        writer->save();
+        QTRY_COMPARE(content("worksheet.txt"), student.text().toUtf8());
+        if (writer == &second)
+            continue;
+        teacherMember.ask("leave");
+        teacherMember.ask("join");
+    }
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

@@ -11,6 +11,7 @@
 #include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QTextCodec>
+#include <QUrlQuery>
 
 #include <algorithm>
 #include <memory>
@@ -36,6 +37,8 @@ bool isChinese(const QByteArray &bytes)
     }
     return 2 * usual >= signs;
 }
+
+const QString FileItem = QStringLiteral("userFileId"); // of an address
 
 // What a copy on this computer says.
 const QString TextKey = QStringLiteral("text");
@@ -182,6 +185,21 @@ bool CodeFile::sendToCloudDisk(const QString &name, quint64 folderId, const QStr
         return false;
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
     return true;
+}
+
+QString withFile(const QString &address, quint64 userFileId)
+{
+    QUrl url(address);
+    QUrlQuery query(url);
+    query.removeAllQueryItems(FileItem);
+    query.addQueryItem(FileItem, QString::number(userFileId));
+    url.setQuery(query);
+    return url.toString(QUrl::FullyEncoded);
+}
+
+quint64 fileIn(const QString &address)
+{
+    return QUrlQuery(QUrl(address)).queryItemValue(FileItem).toULongLong();
 }
 
 DecodedText::DecodedText(const QByteArray &bytes)

@@ -57,6 +57,11 @@ struct CodeFile
     QString localSavePath; // where a new file was saved
 };
 
+// The address of the text also says in which file its owner goes on, if that isn't the one he opened:
+// somebody else's version has stayed there. 0: it is that one.
+QString withFile(const QString &address, quint64 userFileId);
+quint64 fileIn(const QString &address);
+
 // The text of a file. Not in UTF-8, it can be shown, but what is written back would be another file.
 struct DecodedText
 {

@@ -96,7 +96,8 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     setArea(area);
     generateMinSize(SmallestWidth, 0);
     m_file.windowId = fileId;
-    m_file.userFileId = userFileIdOf(fileId);
+    const quint64 savedFile = fileIn(m_codeFileUrl);
+    m_file.userFileId = savedFile != 0 ? savedFile : userFileIdOf(fileId);
     m_openTime = QDateTime::currentMSecsSinceEpoch();
     initSaveButton();
     updatePreviewButton();
@@ -312,9 +313,11 @@ void CodeEditorWidget::onWritten()
 
 void CodeEditorWidget::writeTail(StatusWriter &status)
 {
-    const QString address = m_savedVersion.isEmpty()
-        ? m_codeFileUrl
-        : withVersion(m_codeFileUrl, m_savedVersion).toString(QUrl::FullyEncoded);
+    QString address = m_codeFileUrl;
+    if (!m_savedVersion.isEmpty())
+        address = withVersion(address, m_savedVersion).toString(QUrl::FullyEncoded);
+    if (m_file.belongsTo(Model::getLocalUserId()) && m_file.userFileId != userFileIdOf(fileId()))
+        address = withFile(address, m_file.userFileId);
     status.text(address).text(m_paletteStatus);
 }
 
@@ -326,9 +329,12 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         return false;
 
     const QString codeFileUrl = withVersion(address, {}).toString(QUrl::FullyEncoded);
-    if (received.isFirst || !saveRight().maySave) { // who has saved it knows where it lies now
+    const bool isOwners = !received.isFirst && m_file.belongsTo(Model::getLocalUserId());
+    if (!isOwners) { // who saves it knows where it lies now
         m_codeFileUrl = codeFileUrl;
         m_savedVersion = versionIn(address);
+    } else if (received.sourceUid == Model::getLocalUserId() && versionIn(address) != m_savedVersion) {
+        onSavedElsewhere(codeFileUrl, versionIn(address));
     }
     if (!palette.isEmpty()) { // else it was sent before its sender's page was ready
         m_paletteStatus = palette;
@@ -348,6 +354,23 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     m_file.key = m_fileKey;
     openFile(fileId(), filename(), area(), codeFileUrl, false);
     return true;
+}
+
+// By another program of its owner, with what all had written.
+void CodeEditorWidget::onSavedElsewhere(const QString &codeFileUrl, const QByteArray &version)
+{
+    m_codeFileUrl = codeFileUrl;
+    m_savedVersion = version;
+    if (const quint64 savedFile = fileIn(codeFileUrl))
+        m_file.userFileId = savedFile;
+    if (m_file.base)
+        m_file.base->append(version);
+    withText([this, version](const QString &text) {
+        if (contentVersion(text.toUtf8()) != version)
+            return;
+        m_file.savedText = text;
+        keepNow();
+    });
 }
 
 QByteArray CodeEditorWidget::writeEdits(MOLE::MoleType type)

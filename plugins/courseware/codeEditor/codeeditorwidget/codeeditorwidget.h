@@ -78,6 +78,7 @@ private:
     void onSendPalette(const QString &status, bool sendBack);
     void onSendAntMove(const QString &status, bool sendBack);
     void onWritten(); // by anybody
+    void onSavedElsewhere(const QString &codeFileUrl, const QByteArray &version);
 
     // saving.cpp
     enum SaveReason { SaveButton, PreviewButton };
