@@ -1,4 +1,5 @@
 #include <support/relay.h>
+#include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -102,6 +103,7 @@ private slots:
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void authorityDecides();
+    void keepsWhatWasWrittenInTime();
     void comesBackWhileItOpens();
     void lessonComesBack();
     void closesWhatCannotBeFetched();
@@ -875,6 +877,26 @@ void TestCodeFiles::authorityDecides()
     student.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
     QTRY_VERIFY_WITH_TIMEOUT(content("page(1).html").contains("more "), Patience); // nobody could save it
+}
+
+// His authority has gone by the time it reaches the others.
+void TestCodeFiles::keepsWhatWasWrittenInTime()
+{
+    const SlowLines slow("0,1000");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    write("slow.txt", "text");
+    teacher.open(m_folder, "slow.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.read("", "enabled").toBool());
+
+    student.goTo(0, 0);
+    QVERIFY(student.type("in time "));
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
+    QTRY_COMPARE(teacher.text(), "in time text");
+    QTRY_VERIFY(!student.read("", "enabled").toBool());
+    QTRY_COMPARE(student.text(), "in time text");
 }
 
 // Nobody else has the text yet. Its opener writes on where he was.

@@ -384,12 +384,11 @@ QByteArray CodeEditorWidget::writeEdits(MOLE::MoleType type)
     return steps;
 }
 
-// Steps count while their sender may operate the window. Those of who has gone the class has kept since then.
+// Whether their sender may write the class has decided: he may have done so before he lost his authority.
 void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (type != MOLE::AntMove || !model
-        || (model->isOnline(sourceUid) && !model->getCommandUserSettings()->isAuthorized(sourceUid)))
+    if (type != MOLE::AntMove || !model)
         return;
     const QString author = model->getUserName(sourceUid);
     onWritten();

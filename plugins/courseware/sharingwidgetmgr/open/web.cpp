@@ -18,6 +18,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
+#include <LinkEngine/model.h>
 
 #include <QJsonDocument>
 
@@ -97,7 +98,9 @@ bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const
         opener.setShowPosition(window);
         return false;
     }
-    open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
+    if (!mayReplacePage(open))
+        return false;
+    open->SharingWidget::onCloseTriggered();
     return !manager->getSharingWidget(fileId);
 }
 
@@ -146,6 +149,21 @@ const bool opensLinks = FileOpeners::add(
     });
 
 } // namespace
+
+// Whoever asks for another page has decided about his own one, not about what others are doing in theirs.
+bool mayReplacePage(SharingWidget *page)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || page->isMyOpen() || !model->isOnline(page->openerUid()))
+        return true;
+    const QPointer<SharingWidget> asked = page;
+    const QString text = trId("ID_WebShare_ReplaceOthers")
+                             .arg(model->getUserName(page->openerUid()), page->getDockItemName());
+    return ThemeMessageBox<0>::question(
+               page, trId("ID_Information"), text, QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
+        == QMessageBox::Yes
+        && asked;
+}
 
 void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType,
     bool isLabPage, QString urlFrom, QString, QImage, QString, bool isCloseBefore)
