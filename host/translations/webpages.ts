@@ -50,7 +50,6 @@
     <message id="ID_Stop_Ppracticing_When_Close"><translation>Stop the practice first.</translation></message>
     <message id="ID_You_Need_To_Close_MultWebShare"><translation>Close the practice browser first.</translation></message>
     <message id="ID_ScanCodeEnterUrl"><translation>Scan to type the address on a phone</translation></message>
-    <message id="ID_WebShare_ReplaceOthers"><translation>%1 is showing “%2” to the class. When another page opens, it closes for everybody, with what is written there. Open the other page?</translation></message>
     <message id="ID_WebShare_SaveGame"><translation>Save the game</translation></message>
     <message id="ID_WebShare_SwitchSides"><translation>Change sides</translation></message>
     <message id="ID_SavetoDrive"><translation>Save</translation></message>

@@ -425,14 +425,6 @@ void TestWebWindow::othersGoOnForHisOpener()
     annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY(teacher.isLike("#243046") && ben.isLike("#243046"));
     QTRY_VERIFY(!sees(teacher, "sharerGone"));
-    for (const bool isPractice : {false, true}) { // would take the place of hers
-        teacherMember.tell("openPage", {{"url", address("/web/map.html")}, {"practice", isPractice}});
-        QTRY_VERIFY(teacherMember.ask("dialog").isObject());
-        teacherMember.takePicture("page of another one");
-        teacherMember.ask("press", {{"button", "No"}});
-        QTRY_VERIFY(teacherMember.ask("dialog").isNull());
-    }
-    QVERIFY(Page(annaMember, Browser).isLoaded(Rocks));
     annaMember.kill();
     QTRY_VERIFY(sees(teacher, "goOnBtn") && sees(ben, "sharerGone"));
     QVERIFY(!sees(ben, "goOnBtn"));

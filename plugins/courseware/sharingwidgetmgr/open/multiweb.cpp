@@ -30,7 +30,7 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
     if (!opener.hasAuthority() || opener.comesBack(WindowIds::Browser)
         || opener.comesBack(WindowIds::PracticeBrowser))
         return;
-    if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser); page && mayReplacePage(page))
+    if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
         page->onCloseTriggered();
     if (manager->getSharingWidget(WindowIds::Browser) || !opener.hasAuthority())
         return; // he keeps what he hasn't saved there, or others have closed it while he was asked

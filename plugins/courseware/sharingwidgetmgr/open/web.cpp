@@ -18,7 +18,6 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
-#include <LinkEngine/model.h>
 
 #include <QJsonDocument>
 
@@ -98,9 +97,7 @@ bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const
         opener.setShowPosition(window);
         return false;
     }
-    if (!mayReplacePage(open))
-        return false;
-    open->SharingWidget::onCloseTriggered();
+    open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
     return !manager->getSharingWidget(fileId);
 }
 
@@ -149,21 +146,6 @@ const bool opensLinks = FileOpeners::add(
     });
 
 } // namespace
-
-// Whoever asks for another page has decided about his own one, not about what others are doing in theirs.
-bool mayReplacePage(SharingWidget *page)
-{
-    const QPointer<Model> model = Model::getInstance();
-    if (!model || page->isMyOpen() || !model->isOnline(page->openerUid()))
-        return true;
-    const QPointer<SharingWidget> asked = page;
-    const QString text = trId("ID_WebShare_ReplaceOthers")
-                             .arg(model->getUserName(page->openerUid()), page->getDockItemName());
-    return ThemeMessageBox<0>::question(
-               page, trId("ID_Information"), text, QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
-        == QMessageBox::Yes
-        && asked;
-}
 
 void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType,
     bool isLabPage, QString urlFrom, QString, QImage, QString, bool isCloseBefore)
