@@ -1,5 +1,4 @@
 #include <support/relay.h>
-#include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -879,21 +878,26 @@ void TestCodeFiles::authorityDecides()
     QTRY_VERIFY_WITH_TIMEOUT(content("page(1).html").contains("more "), Patience); // nobody could save it
 }
 
-// His authority has gone by the time it reaches the others.
+// The others hear of it when his authority has gone, and his page tells the whole text only later.
 void TestCodeFiles::keepsWhatWasWrittenInTime()
 {
-    const SlowLines slow("0,1000");
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    write("slow.txt", "text");
-    teacher.open(m_folder, "slow.txt");
+    write("late.txt", "text");
+    teacher.open(m_folder, "late.txt");
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(student.read("", "enabled").toBool());
 
-    student.goTo(0, 0);
-    QVERIFY(student.type("in time "));
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    student.editor("editor.replaceRange('in time ', {line: 0, ch: 0}, undefined, '+input')");
+    QTest::qWait(150);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
+    QTest::qWait(500);
+    studentMember.tell("cut");
+    QTRY_VERIFY(!studentMember.state("authority").toBool());
+    ::kill(relay, SIGCONT);
     QTRY_COMPARE(teacher.text(), "in time text");
     QTRY_VERIFY(!student.read("", "enabled").toBool());
     QTRY_COMPARE(student.text(), "in time text");
