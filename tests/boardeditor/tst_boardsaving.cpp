@@ -11,6 +11,7 @@
 #include <EdbEditorPreview/kvosharewidget.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/wholefile.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCommon/chatselectwidget.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
@@ -118,10 +119,9 @@ int saveUntilKilled(const QString &address, bool isAsked)
     if (!QTest::qWaitFor([&] { return user.find("m_EditSaveBtn")->isEnabled(); }, Patience))
         return 1;
     user.press("m_EditSaveBtn");
-    if (isAsked) {
-        user.draw();
+    user.draw();
+    if (isAsked)
         user.press("closeBtn"); // nobody answers
-    }
     for (;;) {
         QMetaObject::invokeMethod(user.editor(), "slotSaveWithUnscaledImages");
         QCoreApplication::processEvents();
@@ -144,6 +144,7 @@ private slots:
     void offersWhatNeverArrived();
     void keepsWhatItIsStillOpening();
     void keepsWhatWasNotOpened();
+    void offersNothingThatHasArrived();
     void aCopySettlesNothing();
     void offersChangesToTheirUserAlone();
     void offersWhatWasOnlyDrawn_data();
@@ -479,6 +480,17 @@ void TestBoardSaving::keepsWhatWasNotOpened()
     QVERIFY(!changes.isEmpty());
     QCOMPARE(contentOf(copy), changes);
     QVERIFY(BoardCache(BoardCache::CloudBoards).isOutdated(sampleId(), copy)); // the user will hear of it
+}
+
+// But its program ended before the cloud could say so.
+void TestBoardSaving::offersNothingThatHasArrived()
+{
+    const QString copy = leaveUnsentBoard();
+    QVERIFY(WholeFile::write(copy, savedContent(OwnBoard)));
+    const auto user = open(OwnBoard);
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    QVERIFY(user->questions().isEmpty());
+    QVERIFY(!QFile::exists(copy));
 }
 
 // The cloud may have newer changes than those that were found again.

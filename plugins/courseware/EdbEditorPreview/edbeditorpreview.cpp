@@ -9,6 +9,7 @@
 #include "paintertoolwidget.h"
 #include "toolpopups.h"
 
+#include <KvoBase/wholefile.h>
 #include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoTouchSupport/kvogesture.h>
@@ -218,6 +219,11 @@ void EdbEditorPreview::offerCache()
     qInfo() << "localCacheFile" << path;
     if (path.isEmpty())
         return;
+    const bool hasArrived = m_base && m_base->contains(contentVersion(WholeFile::read(path)));
+    if (hasArrived && QFile::remove(path)) { // its program ended before it heard so
+        offerCache();
+        return;
+    }
 
     const QPointer<EdbEditorPreview> self(this);
     const bool isNew = m_fileId == 0; // there is no other copy: it goes when he says so, not with "No"

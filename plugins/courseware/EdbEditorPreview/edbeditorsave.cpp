@@ -153,11 +153,14 @@ void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::funct
     qInfo() << "m_localSaveFile" << path << copy;
 
     BoardFileType type = BoardFileType::board(imageMode);
-    type.write = [copy, write = type.write](const BoardSnapshot &board, const QString &path) {
+    type.write = [copy, undecided = m_undecidedBoard, write = type.write](
+                     const BoardSnapshot &board, const QString &path) {
         if (!write(board, path))
             return false;
         if (!BoardCache::copy(path, copy))
             qWarning() << "fail to keep" << copy;
+        else if (!undecided.isEmpty())
+            QFile::remove(undecided); // else both are offered when the program ends now
         return true;
     };
     writeBoard(path, type, [=](int revision) {

@@ -185,7 +185,7 @@ void CodeEditorWidget::fetchSavedText()
         m_file.savedText = DecodedText(bytes).text;
         m_file.base = baseOf(bytes);
         if (!m_savedVersion.isEmpty()) // somebody may have saved another text since
-            *m_file.base = {m_savedVersion};
+            *m_file.base = m_savedVersion.split(',');
     });
 }
 
@@ -314,10 +314,10 @@ void CodeEditorWidget::onWritten()
 void CodeEditorWidget::writeTail(StatusWriter &status)
 {
     QString address = m_codeFileUrl;
-    if (!m_savedVersion.isEmpty())
-        address = withVersion(address, m_savedVersion).toString(QUrl::FullyEncoded);
     if (m_file.belongsTo(Model::getLocalUserId()) && m_file.userFileId != userFileIdOf(fileId()))
         address = withFile(address, m_file.userFileId);
+    if (!m_savedVersion.isEmpty())
+        address = withVersion(address, m_savedVersion).toString(QUrl::FullyEncoded);
     status.text(address).text(m_paletteStatus);
 }
 
@@ -364,7 +364,7 @@ void CodeEditorWidget::onSavedElsewhere(const QString &codeFileUrl, const QByteA
     if (const quint64 savedFile = fileIn(codeFileUrl))
         m_file.userFileId = savedFile;
     if (m_file.base)
-        m_file.base->append(version);
+        *m_file.base += version.split(',');
     withText([this, version](const QString &text) {
         if (contentVersion(text.toUtf8()) != version)
             return;

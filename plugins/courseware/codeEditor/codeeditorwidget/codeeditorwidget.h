@@ -123,7 +123,9 @@ private:
     FileConversion *m_conversion;
 
     QString m_codeFileUrl;
-    QByteArray m_savedVersion; // of the file, for its owner: he may have to start his program again
+    // Of the file, for its owner: he may have to start his program again. With a comma, and the next one,
+    // while it isn't known whether that has arrived.
+    QByteArray m_savedVersion;
     QString m_paletteStatus; // the last state of a page, of this member's or another's
     quint64 m_paletteUid = 0; // whose
     bool m_givesWay = false; // a lesson or another member had a text before the file was here

@@ -176,6 +176,12 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     }
     m_controlForm->setSaveButtonStatus(false);
     m_previewsConverted = reason == PreviewButton;
+    const QByteArray version = contentVersion(text.toUtf8());
+    const bool isOwner = m_file.belongsTo(KvoEngine::CoreEngine::instance()->userId());
+    if (isOwner && !m_savedVersion.isEmpty() && !m_savedVersion.endsWith(version)) {
+        m_savedVersion += ',' + version;
+        m_webView->reportState(); // this program may end before the answer
+    }
 
     const auto &params = m_file.key.previewParams;
     const auto onAnswer
