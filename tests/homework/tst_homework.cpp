@@ -781,9 +781,11 @@ void TestHomework::keepsMarksOnAbandonedPictures_data()
 {
     QTest::addColumn<bool>("isSaved");
     QTest::addColumn<bool>("turnsPage");
-    QTest::newRow("as they were") << false << false;
-    QTest::newRow("saved by who has opened them") << true << false;
-    QTest::newRow("on two pages of three") << false << true;
+    QTest::addColumn<bool>("opensAgain"); // without closing them first
+    QTest::newRow("as they were") << false << false << false;
+    QTest::newRow("saved by who has opened them") << true << false << false;
+    QTest::newRow("on two pages of three") << false << true << false;
+    QTest::newRow("opened again") << false << false << true;
 }
 
 // Who has opened the pictures has left the class, and nobody else there could save them.
@@ -791,6 +793,7 @@ void TestHomework::keepsMarksOnAbandonedPictures()
 {
     QFETCH(bool, isSaved);
     QFETCH(bool, turnsPage);
+    QFETCH(bool, opensAgain);
     Editor teacher(0, m_cloud), student(1, m_cloud);
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
     teacher.member.ask("editHomework", {{"list", samplePictures(3)}});
@@ -814,6 +817,12 @@ void TestHomework::keepsMarksOnAbandonedPictures()
         QTRY_VERIFY(student.isReady() && !student.hasInk());
     }
     student.member.ask("tips"); // from now on
+    if (opensAgain) {
+        student.member.ask("editHomework", {{"list", samplePictures(3)}});
+        QTRY_VERIFY(isNear(student.ink(), ink) && student.mayClick("saveBtn"));
+        QVERIFY(!student.isToldThatItIsKept()); // until he opens it again
+        return;
+    }
     student.close();
     QTRY_VERIFY(!student.isOpen() && student.isToldThatItIsKept());
     student.member.takePicture("homework kept");

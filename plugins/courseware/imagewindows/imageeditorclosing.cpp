@@ -149,6 +149,7 @@ void ImageEditorBase::keepWithoutList()
 void ImageEditorBase::keepReplaced()
 {
     keepWithoutList();
-    if (std::exchange(m_standsIn, false) && isAbandoned())
+    const bool isOpenAgain = isInList(m_replaced[QStringLiteral("whiteBoardMole")].toString());
+    if (std::exchange(m_standsIn, false) && isAbandoned() && !isOpenAgain)
         tellOfClosing(true);
 }
