@@ -10,13 +10,11 @@
 namespace {
 
 constexpr int NoticeMs = 8000;
-constexpr int NoticeWidth = 416;
 constexpr int NoticeTop = 104; // below the client's own, which tells who has closed the window
 
 QWidget *show(QWidget *client, const QString &text)
 {
     auto *notice = new BalloonTipInRoom(client, NoticeMs);
-    notice->setMaximumWidth(NoticeWidth);
     notice->setText(text, Qt::PlainText);
     notice->setTopmost();
     notice->setPositionFunction(
