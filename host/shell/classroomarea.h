@@ -21,8 +21,8 @@ public:
     QRect boundingRect() const override;
     bool isSeatAreaVisible() const override;
     MainMenuBar *mainMenuBar() const override { return m_menuBar; }
-    bool isCircleBarShown() const override { return true; }
-    bool isRegionBVisible() const override { return true; }
+    bool circleBarShown() const override { return true; }
+    bool regionBVisible() const override { return true; }
     bool isScreenSharing() const override { return false; }
 
     SeatStrip *seatStrip() const { return m_seats; }

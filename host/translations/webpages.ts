@@ -34,7 +34,7 @@
     <message id="ID_Unable_Operate_Not_PC"><translation>You can only watch this page: it is on a phone or tablet.</translation></message>
     <message id="ID_Student_View_My_Page_When_End"><translation>The students see your page again. Theirs stay until you practise on another page or close this browser.</translation></message>
     <message id="ID_Close_Students_Pages"><translation>The students' pages close too, with what they typed there. Close this browser?</translation></message>
-    <message id="ID_Practice_OnAnotherPage"><translation>The students go on on your new page. What they typed on their old ones is lost. Continue?</translation></message>
+    <message id="ID_Practice_OnAnotherPage"><translation>The students go on with your new page. What they typed on their old ones is lost. Continue?</translation></message>
     <message id="ID_LiveScreen_SharerGone"><translation>Whoever shows this isn't in the class at the moment.</translation></message>
     <message id="ID_LiveScreen_GoOn"><translation>Go on here</translation></message>
     <message id="ID_View_Teacher_Page"><translation>You are watching the teacher's page.</translation></message>

@@ -160,13 +160,15 @@ void BoardDocument::keepEarly(const AddPoints &edit)
 void BoardDocument::takeEarly(const BoardId &id)
 {
     const BoardItem &line = *item(id);
-    const auto next = std::find_if(m_early.begin(), m_early.end(),
-        [&](const AddPoints &early) { return early.id == id && early.first <= line.points.size(); });
-    if (next == m_early.end())
-        return;
-    const AddPoints edit = std::move(*next);
-    m_early.erase(next);
-    take(edit);
+    for (;;) {
+        const auto next = std::find_if(m_early.begin(), m_early.end(),
+            [&](const AddPoints &early) { return early.id == id && early.first <= line.points.size(); });
+        if (next == m_early.end())
+            return;
+        const AddPoints edit = std::move(*next);
+        m_early.erase(next);
+        take(edit);
+    }
 }
 
 void BoardDocument::take(const PlaceText &edit)

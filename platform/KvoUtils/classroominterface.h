@@ -28,8 +28,8 @@ public:
     virtual MainMenuBar *mainMenuBar() const = 0;
 
     // The restore button shows only with circle bar and region B, and never while a screen is shared.
-    virtual bool isCircleBarShown() const = 0;
-    virtual bool isRegionBVisible() const = 0;
+    virtual bool circleBarShown() const = 0;
+    virtual bool regionBVisible() const = 0;
     virtual bool isScreenSharing() const = 0;
 
     // False: another owner has it.

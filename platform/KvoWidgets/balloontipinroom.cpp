@@ -6,6 +6,7 @@ namespace {
 constexpr int TopDistance = 48;
 constexpr int SideDistances = 32; // together: with the shadow of a shared window
 constexpr int LeastRoom = 160;
+constexpr int Widest = 416; // longer texts have several lines
 } // namespace
 
 BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
@@ -17,6 +18,7 @@ BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
     setAttribute(Qt::WA_TransparentForMouseEvents);
     setAttribute(Qt::WA_ShowWithoutActivating);
     setAlignment(Qt::AlignCenter);
+    setMaximumWidth(Widest);
     setStyleSheet(QStringLiteral("color: #F5F5F5; background: #E6141414; border: 1px solid #4D4D4D;"
                                  "border-radius: 4px; padding: 6px 14px; font-size: 12px;"));
     hide();
@@ -29,7 +31,7 @@ void BalloonTipInRoom::setText(const QString &text, Qt::TextFormat format, bool)
     setTextFormat(format);
     QLabel::setText(text);
     setWordWrap(sizeHint().width() > maximumWidth());
-    adjustSize();
+    resize(wordWrap() ? QSize(maximumWidth(), heightForWidth(maximumWidth())) : sizeHint());
 }
 
 void BalloonTipInRoom::showEvent(QShowEvent *event)

@@ -195,6 +195,8 @@ void TestBoardEdits::endsTheSameInAnyOrder_data()
     const BoardEdit halfway = AddPoints{Red, 1, {at(60, 190)}}; // as far as the hand had come
     QTest::newRow("pieces come back late") << QVector<BoardEdit>{BeginRed, halfway, GrowRed, EndRed}
                                            << QVector<BoardEdit>{EndRed, BeginRed, GrowRed, halfway};
+    const BoardEdit partOfGrown = AddPoints{Red, 2, {at(180, 90)}};
+    QTest::newRow("pieces overlap") << red << QVector<BoardEdit>{partOfGrown, EndRed, BeginRed, GrowRed};
 
     const BoardEdit remove = RemoveItems{{Red}};
     QTest::newRow("removed while it is drawn")

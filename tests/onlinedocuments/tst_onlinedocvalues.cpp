@@ -280,10 +280,10 @@ void TestOnlineDocValues::downloadsStayInTheirFolder()
 
     QWidget window;
     window.show();
-    FolderDownload(&window).start("file:///etc/passwd");
+    FolderDownload(&window).onDownLoadOnlineDocByUrl("file:///etc/passwd");
     QVERIFY(!QApplication::activeModalWidget());
     FolderDownload download(&window);
-    download.start(m_cloud.address() + '/' + path);
+    download.onDownLoadOnlineDocByUrl(m_cloud.address() + '/' + path);
     QVERIFY(chooseFolder(folder.path()));
     const auto filesIn = [](const QString &place) {
         return QDir(place).entryList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name);
@@ -306,7 +306,7 @@ void TestOnlineDocValues::downloadsSeveralAtOnce()
     window.show();
     FolderDownload download(&window);
     for (const char *name : {"/Plan.txt", "/Trip.txt", "/other/Plan.txt"}) {
-        download.start(m_cloud.address() + name);
+        download.onDownLoadOnlineDocByUrl(m_cloud.address() + name);
         QVERIFY(chooseFolder(disk.path()));
     }
     QTRY_COMPARE(

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int NoticeMs = 8000;
-constexpr int NoticeWidth = 416;
 
 // Below the seats, and below the client's own notice, which tells who has closed the window.
 int noticeTop(const QWidget *client)
@@ -25,7 +24,6 @@ int noticeTop(const QWidget *client)
 QWidget *show(QWidget *client, const QString &text)
 {
     auto *notice = new BalloonTipInRoom(client, NoticeMs);
-    notice->setMaximumWidth(NoticeWidth);
     notice->setText(text, Qt::PlainText);
     notice->setTopmost();
     notice->setPositionFunction(

@@ -57,7 +57,8 @@ DocumentEditorForm::DocumentEditorForm(QWidget *parent)
         &DocumentEditorForm::signalUpdateOnlineDocName);
     connect(m_webView, &DocumentWebview::signalOpenWindowByUrlInBrowser, this,
         [](const QString &url) { openOutside(QUrl(url)); });
-    connect(m_webView, &DocumentWebview::signalDownLoadOnlineDocByUrl, download, &FolderDownload::start);
+    connect(m_webView, &DocumentWebview::signalDownLoadOnlineDocByUrl, download,
+        &FolderDownload::onDownLoadOnlineDocByUrl);
     connect(m_webView, &DocumentWebview::signalOnlineDocOpenHistoryFile, this,
         &DocumentEditorForm::signalOnlineDocOpenHistoryFile);
     connect(m_webView, &DocumentWebview::signalUpdateTotalPage, this,

@@ -17,7 +17,7 @@ FolderDownload::FolderDownload(QWidget *window)
     , m_window(window)
 { }
 
-void FolderDownload::start(const QString &address)
+void FolderDownload::onDownLoadOnlineDocByUrl(const QString &address)
 {
     const QUrl url(address);
     if (!isWebAddress(url)) {
@@ -32,12 +32,12 @@ void FolderDownload::start(const QString &address)
     connect(this, &QObject::destroyed, dialog, &QDialog::reject);
     // Once the dialog has finished: there may be something to say.
     connect(
-        dialog, &QFileDialog::fileSelected, this, [this, url](const QString &folder) { fetch(url, folder); },
-        Qt::QueuedConnection);
+        dialog, &QFileDialog::fileSelected, this,
+        [this, url](const QString &folder) { onLocalBrowseConfirm(url, folder); }, Qt::QueuedConnection);
     dialog->open();
 }
 
-void FolderDownload::fetch(const QUrl &url, const QString &folder)
+void FolderDownload::onLocalBrowseConfirm(const QUrl &url, const QString &folder)
 {
     if (folder.isEmpty())
         return;

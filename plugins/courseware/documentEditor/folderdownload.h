@@ -14,10 +14,10 @@ class FolderDownload final : public QObject
 public:
     explicit FolderDownload(QWidget *window); // the dialog's, too
 
-    void start(const QString &address); // asks for the folder
+    void onDownLoadOnlineDocByUrl(const QString &address); // asks for the folder
 
 private:
-    void fetch(const QUrl &url, const QString &folder);
+    void onLocalBrowseConfirm(const QUrl &url, const QString &folder);
 
     QWidget *const m_window;
 };

@@ -6,12 +6,7 @@
 
 #include <utility>
 
-namespace {
-
-constexpr int AgainMs = 5000;
-constexpr int NoticeWidth = 416;
-
-} // namespace
+static constexpr int AgainMs = 5000;
 
 PictureSaver::PictureSaver(QWidget *window, std::function<bool()> hasChanges, std::function<void()> upload)
     : m_window(window)
@@ -71,7 +66,6 @@ void PictureSaver::tellThatItWaits()
     m_notice = new BalloonTipInRoom(m_window);
     m_notice->disableAutoHide();
     m_notice->setObjectName(QStringLiteral("waitsForCloud"));
-    m_notice->setMaximumWidth(NoticeWidth);
     m_notice->setTopmost();
     m_notice->setText(trId("ID_ImageEditor_TryingAgain"), Qt::PlainText);
     m_notice->show();

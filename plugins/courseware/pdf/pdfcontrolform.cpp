@@ -214,7 +214,7 @@ void PdfControlForm::setFreeScroll(bool free, bool keepControls)
         setControlEnabled(hasPages() && free);
 }
 
-QSize PdfControlForm::fitSize() const
+QSize PdfControlForm::viewportSize() const
 {
     const int barHeight = m_eClassroomMode ? 0 : ui->stackedWidget_2->height();
     return size() - QSize(0, extraHeight() + barHeight);

@@ -68,7 +68,7 @@ protected:
     void clickPrevious() override;
     void clickNext() override;
     void setControlEnabled(bool enabled) override;
-    QSize fitSize() const override;
+    QSize viewportSize() const override;
     void resizeEvent(QResizeEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 

@@ -173,7 +173,7 @@ void PdfForm::fit(int mode)
     setFitMode(mode);
 }
 
-QSize PdfForm::fitSize() const
+QSize PdfForm::viewportSize() const
 {
     return ui->stackedWidget->size() - QSize(0, extraHeight());
 }

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int WidestTip = 416;
 constexpr int TipAboveAnchor = 40; // its top; more when it has several lines
 constexpr int LeastGapBelowTip = 8;
 constexpr int DragTipTop = 34;
@@ -65,7 +64,6 @@ void SharingWidget::showTip(const QString &text, std::function<void()> place)
 {
     delete m_tip;
     m_tip = new BalloonTipInRoom(this);
-    m_tip->setMaximumWidth(WidestTip);
     m_tip->setTopmost();
     m_tip->setText(text, Qt::PlainText);
     if (place)

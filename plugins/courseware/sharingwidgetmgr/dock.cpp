@@ -69,12 +69,12 @@ void Dock::setAuthority(bool authority)
 
 bool Dock::circleBarInClassroom() const
 {
-    return !m_classroom || m_classroom->isCircleBarShown();
+    return !m_classroom || m_classroom->circleBarShown();
 }
 
 bool Dock::canShowRestoreButton() const
 {
-    return m_classroom && circleBarInClassroom() && m_classroom->isRegionBVisible()
+    return m_classroom && circleBarInClassroom() && m_classroom->regionBVisible()
         && !m_classroom->isScreenSharing();
 }
 

@@ -41,8 +41,9 @@ FullScreen::FullScreen(SharingWidgetMgr *manager, const WindowStack &windows)
     bar->installEventFilter(this);
     m_manager->installEventFilter(this);
 
-    connect(m_manager, &QTabWidget::tabBarClicked, this, &FullScreen::onTabBarClicked);
-    connect(m_manager, &QTabWidget::tabCloseRequested, this, &FullScreen::onTabCloseRequested);
+    connect(m_manager, &QTabWidget::tabBarClicked, this, &FullScreen::on_SharingWidgetMgr_tabBarClicked);
+    connect(
+        m_manager, &QTabWidget::tabCloseRequested, this, &FullScreen::on_SharingWidgetMgr_tabCloseRequested);
     connect(m_popupWidget.get(), &WindowPopup::clicked, m_manager, &QTabWidget::tabBarClicked);
 }
 
@@ -251,7 +252,7 @@ bool FullScreen::switchTab(const QKeyEvent &event)
     return true;
 }
 
-void FullScreen::onTabBarClicked(int index)
+void FullScreen::on_SharingWidgetMgr_tabBarClicked(int index)
 {
     auto *window = qobject_cast<SharingWidget *>(m_manager->widget(index));
     if (!m_manager->mayOperate() || !window || window->fileId().isEmpty())
@@ -265,7 +266,7 @@ void FullScreen::onTabBarClicked(int index)
     trackInClass(QStringLiteral("TabSwitchingBtnClick"), {{QStringLiteral("win_num"), m_manager->count()}});
 }
 
-void FullScreen::onTabCloseRequested(int index)
+void FullScreen::on_SharingWidgetMgr_tabCloseRequested(int index)
 {
     if (auto *window = qobject_cast<SharingWidget *>(m_manager->widget(index)))
         window->onCloseTriggered();

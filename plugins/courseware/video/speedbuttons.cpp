@@ -2,13 +2,12 @@
 
 #include <QAbstractButton>
 #include <QButtonGroup>
-#include <QVariant>
 
 namespace {
 
 float speedOf(const QAbstractButton *button)
 {
-    return button->property("speed").toFloat();
+    return button->text().toFloat();
 }
 
 } // namespace

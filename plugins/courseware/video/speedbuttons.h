@@ -5,7 +5,7 @@
 class QAbstractButton;
 class QButtonGroup;
 
-// The speeds of a pop-up: buttons with the property "speed", of which one is pressed.
+// The speeds of a pop-up: buttons that are called so, of which one is pressed.
 class SpeedButtons final : public QObject
 {
     Q_OBJECT

@@ -77,7 +77,7 @@ void VncWidget::initUi()
     connect(m_vncWidget, &KvoVncWidget::onResize, this, &VncWidget::resizeSlot);
     connect(m_vncWidget, &KvoVncWidget::onConnected, this, &VncWidget::connectedSlot);
     connect(m_vncWidget, &KvoVncWidget::onError, this, &VncWidget::vncErrorSlot);
-    connect(m_vncWidget, &KvoVncWidget::imageRectChanged, this, &VncWidget::onImageRectChanged);
+    connect(m_vncWidget, &KvoVncWidget::imageRectChanged, this, &VncWidget::onImageRectChagned);
     connect(m_errorWidget, &ErrorWidget::signalReloadClicked, this, &VncWidget::retryLoading);
 
     m_stack->setObjectName(QStringLiteral("contentWidget"));
@@ -230,7 +230,7 @@ void VncWidget::resizeSlot(int width, int height)
         clearWhiteBoard(); // for everybody, so by one only
 }
 
-void VncWidget::onImageRectChanged(const QRect &rect)
+void VncWidget::onImageRectChagned(const QRect &rect)
 {
     m_whiteBoard->setGeometry(rect);
     m_whiteBoard->raise();

@@ -47,7 +47,7 @@ private:
     void vncErrorSlot(int error);
     void retryLoading();
     void modeAndTypeChangedSlot();
-    void onImageRectChanged(const QRect &rect);
+    void onImageRectChagned(const QRect &rect);
 
     QString m_server;
     quint16 m_port = 0;

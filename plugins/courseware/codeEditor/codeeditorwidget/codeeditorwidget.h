@@ -94,8 +94,8 @@ private:
     void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
     void uploadEditedFile(const QString &text, SaveReason reason);
-    void onUploaded(int networkError, int errorNo, quint64 userFileId, const QString &fileName,
-        const QString &errorString, const QString &text);
+    void slotEditTextOnlineFinished(int networkError, int errorNo, quint64 userFileId,
+        const QString &fileName, const QString &errorString, const QString &text);
     void onSaved(const QString &text);
     void showNotSaved(const QString &reason);
     void showInformation(const QString &text);

@@ -184,12 +184,12 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     }
 
     const auto &params = m_file.key.previewParams;
-    const auto onAnswer
-        = [guard = QPointer<CodeEditorWidget>(this), text, folder](int networkError, int errorNo,
-              quint64 userFileId, const QString &fileName, const QString &errorString) {
-              if (guard)
-                  guard->onUploaded(networkError, errorNo, userFileId, fileName, errorString, text);
-          };
+    const auto onAnswer = [guard = QPointer<CodeEditorWidget>(this), text, folder](int networkError,
+                              int errorNo, quint64 userFileId, const QString &fileName,
+                              const QString &errorString) {
+        if (guard)
+            guard->slotEditTextOnlineFinished(networkError, errorNo, userFileId, fileName, errorString, text);
+    };
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, m_file.userFileId, 0, path,
         m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0,
@@ -202,8 +202,8 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     showConversion(isHtml);
 }
 
-void CodeEditorWidget::onUploaded(int networkError, int errorNo, quint64 userFileId, const QString &fileName,
-    const QString &errorString, const QString &text)
+void CodeEditorWidget::slotEditTextOnlineFinished(int networkError, int errorNo, quint64 userFileId,
+    const QString &fileName, const QString &errorString, const QString &text)
 {
     m_isSaving = false;
     m_controlForm->setSaveButtonStatus(true);

@@ -74,7 +74,8 @@ void DocumentEditorWidget::connectPage()
         &DocumentEditorWidget::onUpdateOnlineDocName);
     connect(m_webView, &DocumentWebview::signalOpenWindowByUrlInBrowser, this,
         [](const QString &url) { openOutside(QUrl(url)); });
-    connect(m_webView, &DocumentWebview::signalDownLoadOnlineDocByUrl, download, &FolderDownload::start);
+    connect(m_webView, &DocumentWebview::signalDownLoadOnlineDocByUrl, download,
+        &FolderDownload::onDownLoadOnlineDocByUrl);
     connect(m_webView, &DocumentWebview::signalOnlineDocOpenHistoryFile, this,
         &DocumentEditorWidget::onlineDocOpenHistoryFile);
 }

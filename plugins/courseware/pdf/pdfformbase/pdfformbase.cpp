@@ -142,7 +142,7 @@ void PdfFormBase::recaculateHeight()
     int side = 0;
     if (m_fitMode == 1 && m_pageWidget->pageCount() > 0) {
         const QSizeF page = m_pageWidget->pageSize(0);
-        const QSize room = fitSize();
+        const QSize room = viewportSize();
         const double ratio = page.width() / page.height();
         if (ratio * room.height() <= room.width())
             side = (room.width() - int(room.height() * ratio)) / 2;

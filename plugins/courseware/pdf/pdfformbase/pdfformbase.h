@@ -138,7 +138,7 @@ protected:
     virtual void clickPrevious() = 0; // as if the user had pressed the form's button
     virtual void clickNext() = 0;
     virtual void setControlEnabled(bool enabled); // the scroll area's; the view does not move by it
-    virtual QSize fitSize() const { return size(); } // room for a whole page
+    virtual QSize viewportSize() const { return size(); } // room for a whole page
 
     void setFitMode(int mode);
     void recaculateHeight();
