@@ -145,8 +145,10 @@ OnlineDocument *OnlineDocument::find(const QString &key)
     if (!key.endsWith(Suffix) || key.contains(QLatin1Char('/')))
         return nullptr;
 
+    // A damaged one isn't the sample again: what the class has written there would be overwritten.
+    const bool isSample = !QFile::exists(folder() + QLatin1Char('/') + key + RecordSuffix);
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
-    if (!document->load(folder()) && !document->load(sampleFolder()))
+    if (!document->load(isSample ? sampleFolder() : folder()))
         return nullptr;
     return (documents()[key] = std::move(document)).get();
 }

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr qint64 LifetimeSeconds = 24 * 60 * 60;
-const QString Expiry = QStringLiteral("exp");
+const QString ExpiryKey = QStringLiteral("exp");
 
 QByteArray encoded(const QByteArray &part)
 {
@@ -31,7 +31,7 @@ QJsonObject KvoUtils::getPayloadObj(const EdocJwtInfo &info)
     const qint64 now = QDateTime::currentSecsSinceEpoch();
     return {
         {QStringLiteral("iat"), now},
-        {Expiry, now + LifetimeSeconds},
+        {ExpiryKey, now + LifetimeSeconds},
         {QStringLiteral("uid"), info.userId},
         {QStringLiteral("nickname"), info.nickname},
         {QStringLiteral("avatar"), info.avatarUrl},
@@ -65,6 +65,6 @@ QString KvoUtils::renewedToken(const QString &token)
     const QByteArray claims = token.section(QLatin1Char('.'), 1, 1).toLatin1();
     QJsonObject payload
         = QJsonDocument::fromJson(QByteArray::fromBase64(claims, QByteArray::Base64UrlEncoding)).object();
-    payload.insert(Expiry, QDateTime::currentSecsSinceEpoch() + LifetimeSeconds);
+    payload.insert(ExpiryKey, QDateTime::currentSecsSinceEpoch() + LifetimeSeconds);
     return jwtToken(payload);
 }

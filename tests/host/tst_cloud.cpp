@@ -44,6 +44,7 @@ private slots:
     void whatAClassHasOpenedStays();
     void knowsAFileByItsOwnRecord();
     void anAuthorKeepsOthersFromWriting();
+    void aDamagedDocumentIsNoSampleAgain();
     void aRemovedBookmarkIsNoOther();
     void takesWhatAPhoneTypes();
     void othersPagesOrderNothing_data();
@@ -428,6 +429,23 @@ void TestCloudProgram::anAuthorKeepsOthersFromWriting()
 }
 
 // Two windows show the user's bookmarks.
+void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
+{
+    const Fields trip{{"UID", "7"}, {"fileKey", "Field trip.edoc"}};
+    const auto isThere = [&] { return !ask(CloudApi::OnlineDocPermission, trip)["fileName"].isUndefined(); };
+    QVERIFY(isThere());
+    const QDir documents(m_folder->filePath("data/documents"));
+    QVERIFY(documents.mkpath("."));
+    for (const char *name : {"Field trip.edoc", "Field trip.edoc.record"}) {
+        QFile file(documents.filePath(name));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(R"({"name": "Field trip.edoc"})"
+                   "\n");
+    }
+    startProgram();
+    QVERIFY(!isThere());
+}
+
 void TestCloudProgram::aRemovedBookmarkIsNoOther()
 {
     const auto order = [this](const char *action, const Fields &mark) {
