@@ -436,12 +436,10 @@ void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
     QVERIFY(isThere());
     const QDir documents(m_folder->filePath("data/documents"));
     QVERIFY(documents.mkpath("."));
-    for (const char *name : {"Field trip.edoc", "Field trip.edoc.record"}) {
-        QFile file(documents.filePath(name));
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(R"({"name": "Field trip.edoc"})"
-                   "\n");
-    }
+    QFile text(documents.filePath("Field trip.edoc")), record(documents.filePath("Field trip.edoc.record"));
+    QVERIFY(text.open(QIODevice::WriteOnly) && text.write("damaged\n") && text.flush());
+    QVERIFY(record.open(QIODevice::WriteOnly) && record.write(R"({"name": "Field trip.edoc"})")
+        && record.flush());
     startProgram();
     QVERIFY(!isThere());
 }
