@@ -102,6 +102,7 @@ private slots:
     void namesAPage();
     void gameIsSaved();
     void gameIsPlayedByKeysAsItLoads();
+    void givenUpMovesStayAway();
     void missingFileCloses();
 
 private:
@@ -274,6 +275,23 @@ void TestTextPreviews::gameIsSaved()
     answerBox(QMessageBox::No);
     preview.window->windowHandle()->close(); // as by Alt+F4
     QTRY_VERIFY(!preview.window);
+}
+
+void TestTextPreviews::givenUpMovesStayAway()
+{
+    {
+        const TextPreview preview(m_client.open(Game));
+        QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+        preview.run("document.querySelector('#board button:nth-child(2)').click(); 0");
+        QTRY_VERIFY(preview.save()->isEnabled());
+        answerBox(QMessageBox::No);
+        preview.button("btn_close")->click();
+        QTRY_VERIFY(!preview.window);
+    }
+    const TextPreview preview(m_client.open(Game));
+    QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+    QTest::qWait(300); // it would be told of them once it has loaded
+    QVERIFY(!preview.save()->isEnabled());
 }
 
 void TestTextPreviews::gameIsPlayedByKeysAsItLoads()
