@@ -53,7 +53,7 @@ void draw(BoardLayer &layer, int lines, int pieces)
                 edit = {stroke.id, 1 + i, {}};
             }
         }
-        layer.finishLine(stroke.id);
+        layer.finishLine({stroke.id, 1, layer.document().item(stroke.id)->points.mid(1)});
     }
 }
 

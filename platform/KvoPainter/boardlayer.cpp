@@ -24,14 +24,12 @@ void BoardLayer::edit(const BoardEdit &edit)
     send(edit);
 }
 
-void BoardLayer::finishLine(const BoardId &id)
+void BoardLayer::finishLine(const AddPoints &points)
 {
-    const BoardItem *line = m_document.item(id);
-    if (!line || line->points.size() < 2)
-        return;
-    const AddPoints points{id, 1, line->points.mid(1)};
+    if (!m_document.item(points.id))
+        return; // somebody has erased it or cleared the board
     const WholeRecord whole(keySizeOf(points));
-    send(points);
+    edit(points);
 }
 
 // The class tells no member of what he has done himself, so his other boards get it from here.

@@ -23,7 +23,7 @@ public:
     // Here and for the others. What the document has already stays as it is; but after a broken line it may
     // have started over since.
     void edit(const BoardEdit &edit);
-    void finishLine(const BoardId &id); // the class then keeps it whole, in place of the pieces it came in
+    void finishLine(const AddPoints &points); // all: the class keeps them in place of the pieces they came in
     void clear(); // here and for the others
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);

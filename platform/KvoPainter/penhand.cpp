@@ -35,16 +35,16 @@ void PenHand::drag(const QPointF &place)
     if (!m_layer.document().item(*m_stroke))
         return; // somebody has erased it or cleared the board: the rest of the line is void
 
-    AddPoints edit{*m_stroke, m_sent + m_unsent.size(), {}};
+    AddPoints edit{*m_stroke, 1 + m_points.size(), {}};
     m_places.append(place);
     if (!m_isShape && QLineF(m_last, place).length() >= Step * m_pixel) {
         m_last = std::accumulate(m_places.begin(), m_places.end(), QPointF()) / m_places.size();
         m_places.clear();
-        m_unsent.append(toBoard(m_last));
-        edit.points.append(m_unsent.last());
+        m_points.append(toBoard(m_last));
+        edit.points.append(m_points.last());
     }
     m_tip = toBoard(place);
-    edit.points.append(m_tip);
+    edit.points.append(*m_tip);
     m_layer.document().apply(edit);
 
     if (edit.first + edit.points.size() >= BoardLimits::StrokePoints - 1) {
@@ -58,8 +58,9 @@ void PenHand::drag(const QPointF &place)
 void PenHand::release()
 {
     m_sending.stop();
-    if (m_stroke)
-        m_layer.finishLine(*m_stroke);
+    // After a broken line the board may still lack what the class hadn't got yet: the hand has all of it.
+    if (m_stroke && m_tip)
+        m_layer.finishLine({*m_stroke, 1, m_points + QVector<QPoint>{*m_tip}});
     m_stroke.reset();
 }
 
@@ -85,14 +86,14 @@ void PenHand::begin(const QPointF &place)
     m_stroke = stroke.id;
     m_last = place;
     m_places.clear();
-    m_sent = 1;
-    m_unsent.clear();
+    m_sent = 0;
+    m_points.clear();
+    m_tip.reset();
 }
 
 void PenHand::send()
 {
     m_sending.stop();
-    m_layer.edit(AddPoints{*m_stroke, m_sent, m_unsent + QVector<QPoint>{m_tip}});
-    m_sent += m_unsent.size();
-    m_unsent.clear();
+    m_layer.edit(AddPoints{*m_stroke, 1 + m_sent, m_points.mid(m_sent) + QVector<QPoint>{*m_tip}});
+    m_sent = m_points.size();
 }

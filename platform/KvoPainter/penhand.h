@@ -30,9 +30,9 @@ private:
     // ends in the last one. So it is smooth and yet under the pen.
     QVector<QPointF> m_places; // since the last point
     QPointF m_last;
-    QPoint m_tip;
+    QVector<QPoint> m_points; // after the first one
+    std::optional<QPoint> m_tip; // once it is a line
 
-    int m_sent = 0; // points that the others have for good
-    QVector<QPoint> m_unsent;
+    int m_sent = 0; // of the points: the others have them for good
     QTimer m_sending;
 };
