@@ -95,7 +95,7 @@ void SharingWidget::clearRemoteBlackboardData()
 
 void SharingWidget::deinit()
 {
-    if (m_whiteBoardEnabled)
+    if (m_whiteBoardEnabled && !m_leavesBoard)
         clearWhiteBoard();
 }
 

@@ -172,6 +172,7 @@ public:
     quint64 openerUid() const { return m_openerUid; }
     virtual bool livesAtOpener() const { return false; } // what it shows is his: of two openers one counts
     bool canMeUseWebPageReloadBtn() const;
+    void leaveBoard(bool leaves = true) { m_leavesBoard = leaves; } // to the next window of the same page
     void clearRemoteBlackboardData();
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
     virtual void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context);
@@ -406,6 +407,7 @@ protected:
     bool m_closeSent = false;
     bool m_closesOnceBack = false;
     bool m_hasLetGo = false;
+    bool m_leavesBoard = false;
     int m_pageCount = 0; // for usage events
     int m_fileLength = 0;
     int m_webShowType = 0;

@@ -35,12 +35,6 @@ void StudyActivityShareWidget::createStudyActivityWhiteBoard(QWidget *pageWidget
     }
 }
 
-void StudyActivityShareWidget::deinit()
-{
-    if (!m_leavesBoard)
-        SharingWidget::deinit();
-}
-
 void StudyActivityShareWidget::fitBoard(const QRect &page)
 {
     if (m_whiteBoard)

@@ -44,7 +44,6 @@ public:
     // A homework shows the page of who has opened it. Who takes it over opens it again, with all that was
     // drawn on it.
     bool goesOnAnew() const { return m_isHomework && mayTakeBack(); }
-    void leaveBoard() { m_leavesBoard = true; }
     void loadUrl(const QString &url); // here; empty: the course's own page
     void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
@@ -108,7 +107,6 @@ protected:
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
     void keepWork() override;
-    void deinit() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
@@ -161,7 +159,6 @@ private:
     const bool m_isExam;
     const bool m_isHomework;
     bool m_isOwner = false; // opened on this device
-    bool m_leavesBoard = false; // to the next window of this page
 
     QString m_url;
     ActivityStatus m_activity;

@@ -220,17 +220,10 @@ void WebShareWidget::takeOver()
     if (!manager())
         return;
     const QPointer<WebShareWidget> guard(this);
-    m_isTakenOver = true;
+    leaveBoard();
     manager()->openWebShare(m_url, m_isHideAddressBar, webShowType(), true);
     if (guard)
-        m_isTakenOver = false;
-}
-
-// The next window has the same page, and the same board over it.
-void WebShareWidget::deinit()
-{
-    if (!m_isTakenOver)
-        BrowserWindowBase::deinit();
+        leaveBoard(false);
 }
 
 void WebShareWidget::loadPage()

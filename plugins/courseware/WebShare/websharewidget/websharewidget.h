@@ -51,7 +51,6 @@ protected:
     void urlChangedSlot(const QUrl &url) override;
 
     void keepWork() override;
-    void deinit() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
@@ -85,5 +84,4 @@ private:
     SharedGameSaver *m_gameSaver = nullptr; // of a game that is played here
     QCheckBox *m_shareSoundBox = nullptr; // where he browses
     bool m_isShareAudio = false;
-    bool m_isTakenOver = false;
 };
