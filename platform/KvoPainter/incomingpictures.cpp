@@ -5,6 +5,7 @@
 #include <QtMath>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -42,6 +43,18 @@ void IncomingPictures::finish()
         take(m_pictures.front().id);
 }
 
+void IncomingPictures::drop()
+{
+    m_pictures.clear();
+    tellWhenAllCame();
+}
+
+void IncomingPictures::whenAllCame(const std::function<void()> &then)
+{
+    m_awaitAll.push_back(then);
+    tellWhenAllCame();
+}
+
 void IncomingPictures::take(const BoardId &id)
 {
     const auto found = std::find_if(
@@ -51,6 +64,15 @@ void IncomingPictures::take(const BoardId &id)
     const Incoming incoming = *found;
     m_pictures.erase(found);
     place(incoming);
+    tellWhenAllCame();
+}
+
+void IncomingPictures::tellWhenAllCame()
+{
+    if (!m_pictures.empty())
+        return;
+    for (const auto &then : std::exchange(m_awaitAll, {}))
+        then();
 }
 
 void IncomingPictures::place(const Incoming &incoming)

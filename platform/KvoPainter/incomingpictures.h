@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <list>
+#include <vector>
 
 // Pictures on their way to a board: their files are read, checked and made away from the GUI thread. They
 // come to the place that was on screen when they were asked for, below what was drawn since.
@@ -23,7 +24,8 @@ public:
 
     bool isEmpty() const { return m_pictures.empty(); }
     void finish(); // waits for them
-    void drop() { m_pictures.clear(); }
+    void drop();
+    void whenAllCame(const std::function<void()> &then); // at once when none is on its way
 
 signals:
     void arrived(const PlacePicture &edit);
@@ -40,6 +42,8 @@ private:
 
     void take(const BoardId &id);
     void place(const Incoming &incoming);
+    void tellWhenAllCame();
 
     std::list<Incoming> m_pictures;
+    std::vector<std::function<void()>> m_awaitAll;
 };

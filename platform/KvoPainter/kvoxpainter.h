@@ -7,6 +7,7 @@
 
 #include <KvoBase/contentversion.h>
 
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -45,7 +46,10 @@ public:
     // Pictures come into the middle of what shows, as large as they fit, and never enlarged. A board over
     // content takes none.
     bool hasImage() const;
-    bool isAwaitingImages() const { return !m_incoming.isEmpty(); } // snapshot() waits for them
+    // Those on their way may take as long as a stick or a folder in the network does. snapshot() waits for
+    // them, and holds its window: ask for it once they are there.
+    bool isAwaitingImages() const { return !m_incoming.isEmpty(); }
+    void onceImagesCame(const std::function<void()> &then) { m_incoming.whenAllCame(then); }
     void insertLocalImage(); // asks for the files
     void insertImages(const std::vector<std::pair<QString, QSize>> &files);
     void insertPixmap(const QPixmap &pixmap, bool = true, const QString & = {}, bool = true);

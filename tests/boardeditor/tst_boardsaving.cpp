@@ -18,6 +18,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
 #include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/edbfile.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
 #include <shell/homeworkboards.h>
 
@@ -33,10 +34,13 @@
 #include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QStandardPaths>
+#include <QtConcurrent>
+#include <QTemporaryDir>
 #include <QToolButton>
 #include <QTreeWidget>
 
 #include <atomic>
+#include <sys/stat.h>
 
 namespace {
 
@@ -155,6 +159,7 @@ private slots:
     void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
+    void savesPicturesThatAreOnTheirWay();
     void canBeCancelledOnItsWay();
     void goesBackToNothingOlder();
     void keepsBoardsOfOneNameApart();
@@ -735,6 +740,29 @@ void TestBoardSaving::writesOnAfterASave()
     QVERIFY(
         std::any_of(items.begin(), items.end(), [](const auto &each) { return each.second.text == "Fog"; }));
     QTRY_VERIFY(savedContent(OwnBoard) != before); // the class gets what is saved
+}
+
+// A stick or a folder in the network takes its time.
+void TestBoardSaving::savesPicturesThatAreOnTheirWay()
+{
+    const QTemporaryDir stick;
+    const QString photo = stick.filePath("photo.png");
+    QCOMPARE(mkfifo(qPrintable(photo), 0600), 0);
+    const QFuture<bool> arrival = QtConcurrent::run([photo] {
+        QThread::msleep(1000);
+        QFile file(photo);
+        return file.open(QIODevice::WriteOnly) && QImage(300, 200, QImage::Format_RGB32).save(&file, "PNG");
+    });
+
+    const auto user = openToEdit(OwnBoard);
+    user->board()->insertImages({{photo, {}}});
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QVERIFY(!arrival.isFinished()); // the window goes on meanwhile
+    QTRY_VERIFY(!user->board()->isModified());
+    QVERIFY(arrival.result());
+    const auto saved = [this] { return EdbFile::fromBytes(savedContent(OwnBoard)); };
+    QTRY_VERIFY(saved() && saved()->hasPictures());
 }
 
 void TestBoardSaving::canBeCancelledOnItsWay()

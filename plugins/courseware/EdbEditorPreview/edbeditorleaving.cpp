@@ -54,6 +54,10 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
 // The program may end before he has saved his board, or answered whether to.
 void EdbEditorPreview::keepUndecided()
 {
+    if (m_edbView->isAwaitingImages()) {
+        m_keepsSoon.start();
+        return;
+    }
     const QString path = m_cache.undecidedBoard(m_fileId, withBase(m_fileName, m_base));
     const QString former = std::exchange(m_undecidedBoard, path);
     const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());

@@ -42,9 +42,7 @@ void EdbEditorPreview::initSaving()
             m_keepsSoon.start(int(qMax<qint64>(KeepMs, QFileInfo(m_undecidedBoard).size() / BytesPerMs)));
     });
     connect(&m_keepsSoon, &QTimer::timeout, this, [this] {
-        if (m_edbView->isAwaitingImages())
-            m_keepsSoon.start();
-        else if (leavingBoard().isModified)
+        if (leavingBoard().isModified)
             keepUndecided();
     });
 
@@ -119,20 +117,22 @@ bool EdbEditorPreview::canSaveInPlace() const
 void EdbEditorPreview::writeBoard(
     const QString &path, const BoardFileType &type, const std::function<void(int revision)> &then)
 {
-    const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
-    const int revision = m_edbView->revision(); // behind a text that the snapshot has ended
-    const QFuture<bool> writing = QtConcurrent::run(
-        &m_writer, [=, write = type.write] { return !path.isEmpty() && write(*board, path); });
-    const auto onEnd = [=, failureId = type.failureId](bool isWritten) {
-        if (isWritten) {
-            then(revision);
-            return;
-        }
-        qWarning() << "fail to save" << qPrintable(type.suffix.mid(1)) << path;
-        saveEnded(false);
-        showInformation(path.isEmpty() ? "ID_SAVEFILEFAILED" : failureId);
-    };
-    KvoFuture::observe(writing).subscribe(this, onEnd, [] {});
+    m_edbView->onceImagesCame([=] {
+        const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
+        const int revision = m_edbView->revision(); // behind a text that the snapshot has ended
+        const QFuture<bool> writing = QtConcurrent::run(
+            &m_writer, [=, write = type.write] { return !path.isEmpty() && write(*board, path); });
+        const auto onEnd = [=, failureId = type.failureId](bool isWritten) {
+            if (isWritten) {
+                then(revision);
+                return;
+            }
+            qWarning() << "fail to save" << qPrintable(type.suffix.mid(1)) << path;
+            saveEnded(false);
+            showInformation(path.isEmpty() ? "ID_SAVEFILEFAILED" : failureId);
+        };
+        KvoFuture::observe(writing).subscribe(this, onEnd, [] {});
+    });
 }
 
 // The board is saved as it was then.

@@ -26,14 +26,16 @@ void EdbEditorPreview::shareBtnSlot()
     m_shareWidget->show();
 
     constexpr int Width = 795; // pixels
-    const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
-    KvoFuture::observe(
-        QtConcurrent::run( // painting has the common threads for itself
-            &m_writer, [board, color = backgroundColor()] { return board->toImage(color, Width); }))
-        .subscribe(
-            m_shareWidget,
-            [popup = m_shareWidget](const QImage &board) { popup->setPixMap(QPixmap::fromImage(board)); },
-            [] {});
+    m_edbView->onceImagesCame([this, popup = m_shareWidget] {
+        if (!popup)
+            return;
+        const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
+        KvoFuture::observe(
+            QtConcurrent::run( // painting has the common threads for itself
+                &m_writer, [board, color = backgroundColor()] { return board->toImage(color, Width); }))
+            .subscribe(
+                popup, [popup](const QImage &board) { popup->setPixMap(QPixmap::fromImage(board)); }, [] {});
+    });
 }
 
 void EdbEditorPreview::shareToChat()
