@@ -7,6 +7,8 @@
 #include <QUrl>
 #include <QUrlQuery>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int SlowStepMs = 20;
@@ -15,6 +17,7 @@ constexpr int StepSize = 256 * 1024;
 constexpr int LongestSilenceMs = 60'000; // of who keeps back the end of a request, which fills the memory
 constexpr int LongestHead = 64 * 1024;
 constexpr qint64 LongestBody = 1024 * 1024 * 1024;
+constexpr qint64 MostAwaited = 3 * LongestBody; // of all clients together
 constexpr qint64 LongestForeignBody = 1024 * 1024; // which is refused anyway
 
 void addFields(const QString &query, CloudRequest &request)
@@ -73,10 +76,8 @@ CloudConnection::CloudConnection(QTcpSocket *socket, CloudServer::Handler handle
     m_silence.setSingleShot(true);
     m_silence.setInterval(LongestSilenceMs);
     connect(&m_silence, &QTimer::timeout, socket, &QTcpSocket::abort);
-    connect(socket, &QTcpSocket::readyRead, this, [this] {
-        m_received += m_socket->readAll();
-        readRequests();
-    });
+    socket->setReadBufferSize(StepSize); // who sends on before he has his answer waits
+    connect(socket, &QTcpSocket::readyRead, this, &CloudConnection::readRequests);
     connect(socket, &QTcpSocket::bytesWritten, this, [this] {
         if (m_answer.bytesPerSecond == 0)
             sendBody();
@@ -89,7 +90,10 @@ void CloudConnection::readRequests()
     static const QByteArray endOfHead = "\r\n\r\n";
 
     m_silence.stop();
-    if (m_isAnswering || m_received.isEmpty())
+    if (m_isAnswering)
+        return;
+    m_received += m_socket->readAll();
+    if (m_received.isEmpty())
         return;
     m_silence.start();
     const int headSize = m_received.indexOf(endOfHead);
@@ -106,8 +110,11 @@ void CloudConnection::readRequests()
         m_socket->abort();
         return;
     }
-    if (m_received.size() < bodyStart + bodySize)
+    if (m_received.size() < bodyStart + bodySize) {
+        awaitBody(bodySize);
         return;
+    }
+    m_awaited = 0;
 
     request.body = m_received.mid(bodyStart, int(bodySize));
     m_received.remove(0, bodyStart + int(bodySize));
@@ -121,6 +128,24 @@ void CloudConnection::readRequests()
     const CloudAnswer answer = m_handler(request);
     const QByteArray range = request.headers.value("range");
     QTimer::singleShot(answer.delayMs, this, [this, answer, range] { this->answer(answer, range); });
+}
+
+// Bodies lie in the memory until they are whole. Who means it needs a moment only: too many end the oldest.
+void CloudConnection::awaitBody(qint64 size)
+{
+    if (m_awaited == size)
+        return;
+    m_awaited = size;
+    m_awaitedSince.start();
+    auto all = m_socket->parent()->findChildren<CloudConnection *>();
+    std::sort(all.begin(), all.end(),
+        [](const auto *one, const auto *other) { return other->m_awaitedSince < one->m_awaitedSince; });
+    qint64 sum = 0;
+    for (const CloudConnection *each : qAsConst(all)) {
+        sum += each->m_awaited;
+        if (each->m_awaited > 0 && sum > MostAwaited)
+            each->m_socket->abort();
+    }
 }
 
 void CloudConnection::answer(const CloudAnswer &answer, const QByteArray &range)

@@ -2,6 +2,7 @@
 
 #include "cloudserver.h"
 
+#include <QElapsedTimer>
 #include <QTcpSocket>
 #include <QTimer>
 
@@ -17,6 +18,7 @@ public:
 
 private:
     void readRequests();
+    void awaitBody(qint64 size);
     void answer(const CloudAnswer &answer, const QByteArray &range);
     void send(const CloudAnswer &answer, const QByteArray &range);
     void sendBody();
@@ -25,6 +27,8 @@ private:
     CloudServer::Handler m_handler;
     QByteArray m_received;
     QTimer m_silence; // in the middle of a request
+    qint64 m_awaited = 0; // bytes of a body whose end is still to come
+    QElapsedTimer m_awaitedSince;
     bool m_isAnswering = false;
     CloudAnswer m_answer;
     std::unique_ptr<QIODevice> m_body;

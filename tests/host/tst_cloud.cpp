@@ -53,6 +53,7 @@ private slots:
     void runsNoScriptOfAUserAsItsOwn();
     void answersItsOwnUserAlone();
     void answersBesideIdleConnections();
+    void awaitsOnlySoMuch();
     void endsAfterItsUsers();
     void aUsersFolderIsHis();
 
@@ -588,6 +589,24 @@ void TestCloudProgram::answersBesideIdleConnections()
         socket->connectToHost(QHostAddress::LocalHost, quint16(QUrl(m_address).port()));
         QVERIFY(socket->waitForConnected());
     }
+    QVERIFY(!file("Notes.txt").isEmpty());
+}
+
+// Uploads that keep back their end lie in its memory.
+void TestCloudProgram::awaitsOnlySoMuch()
+{
+    std::vector<std::unique_ptr<QTcpSocket>> uploads;
+    for (int i = 0; i < 6; ++i) {
+        uploads.push_back(std::make_unique<QTcpSocket>());
+        uploads.back()->connectToHost("127.0.0.1", quint16(QUrl(m_address).port()));
+        QVERIFY(uploads.back()->waitForConnected());
+        uploads.back()->write("POST /desktop/files HTTP/1.1\r\nContent-Length: 1000000000\r\n\r\nab");
+        QVERIFY(uploads.back()->waitForBytesWritten());
+        QTest::qWait(50); // they come in this order
+    }
+    const auto isOpen = [&](int i) { return uploads[size_t(i)]->state() == QTcpSocket::ConnectedState; };
+    QTRY_VERIFY(!isOpen(0) && !isOpen(1) && !isOpen(2));
+    QVERIFY(isOpen(3) && isOpen(4) && isOpen(5));
     QVERIFY(!file("Notes.txt").isEmpty());
 }
 
