@@ -59,7 +59,7 @@ void DiskUploads::add(const QString &path, quint64 folderId)
     const QString next = QStringLiteral("new-") + id; // until it is whole
     const QString name = startOfName() + QString::number(folderId) + QLatin1Char('-') + id;
     const QString copy = waiting.filePath(next + QLatin1Char('/') + QFileInfo(path).fileName());
-    const bool isKept = waiting.mkdir(next) && WholeFile::write(copy, WholeFile::read(path))
+    const bool isKept = waiting.mkdir(next) && WholeFile::writeUnsynced(copy, WholeFile::read(path))
         && QDir(waiting).rename(next, name);
     send(isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, nullptr}, true);
 }

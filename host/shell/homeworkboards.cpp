@@ -34,7 +34,7 @@ void keep(const QString &fileId, const QString &path, const QString &copy)
     if (isCopied && path != copy)
         QFile::remove(path);
     const QString board = isCopied ? copy : path;
-    WholeFile::write(
+    WholeFile::writeUnsynced(
         notes().path(ToHandIn, OwnFiles::hash(board)), (fileId + QLatin1Char('\n') + board).toUtf8());
 }
 
@@ -94,5 +94,5 @@ void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QS
     KvoHttpManager::uploadFile(path,
         {{QStringLiteral("userFileId"), fileId},
             {QStringLiteral("userName"), KvoEngine::CoreEngine::instance()->nickname()}},
-        QStringLiteral("desktop/homework"), onAnswer, nullptr, {}, {}, *baseIn(copy));
+        QStringLiteral("desktop/homework"), onAnswer, nullptr, {}, {}, baseIn(copy));
 }

@@ -1,6 +1,7 @@
 #include "kvohttpmanager.h"
 
 #include "cloudapi.h"
+#include "diskthread.h"
 #include "kvobaseutils.h"
 #include "kvosettings.h"
 #include "webaccess.h"
@@ -10,7 +11,11 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QFileInfo>
+#include <QtConcurrent>
+#include <QThread>
 #include <QUrl>
+
+#include <memory>
 
 namespace {
 
@@ -77,6 +82,14 @@ KvoHttpManager::Progress reportTo(
     };
 }
 
+void noteAnswer(QByteArrayList &base, const QByteArray &version, const ResponsePod &response)
+{
+    if (response.isOk() && response.pareseErrorNo() == 1)
+        base = {version};
+    else if (!response.isOk() && !base.isEmpty())
+        base += version; // it may have arrived
+}
+
 } // namespace
 
 void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params, const Callback &callback,
@@ -88,12 +101,12 @@ void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params
 
 void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const QString &path,
     const Callback &callback, const Progress &progress, const Guard &guard, const QString &id,
-    const QByteArrayList &replaced)
+    const BaseVersions &base)
 {
     const auto done = answerTo(callback, guard);
-    QFile file(localPath);
-    if (!file.open(QIODevice::ReadOnly)) {
-        const ResponsePod failure(ResponsePod::CannotReadFile, file.errorString(), QByteArray());
+    const auto file = std::make_shared<QFile>(localPath);
+    if (!file->open(QIODevice::ReadOnly)) {
+        const ResponsePod failure(ResponsePod::CannotReadFile, file->errorString(), QByteArray());
         QMetaObject::invokeMethod(
             QCoreApplication::instance(), [done, failure] { done(failure); }, Qt::QueuedConnection);
         return;
@@ -106,10 +119,23 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
     url.setQuery(QString::fromLatin1(WebAccess::formBody(fields)));
     QNetworkRequest request = WebAccess::request(url);
     request.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/octet-stream"));
-    if (!replaced.isEmpty())
-        request.setRawHeader("If-Match", '"' + replaced.join("\", \"") + '"');
+    if (base && !base->isEmpty())
+        request.setRawHeader("If-Match", '"' + base->join("\", \"") + '"');
     WebAccess::setName(request, id);
-    WebAccess::post(request, file.readAll(), done, reportTo(progress, guard));
+    const auto send = [=] {
+        const QByteArray content = file->readAll();
+        const auto onAnswer
+            = [=, version = base ? contentVersion(content) : QByteArray()](const ResponsePod &response) {
+                  if (base)
+                      noteAnswer(*base, version, response);
+                  done(response);
+              };
+        WebAccess::post(request, content, onAnswer, reportTo(progress, guard));
+    };
+    if (QThread::currentThread() == QCoreApplication::instance()->thread())
+        QtConcurrent::run(diskThread(), send);
+    else
+        send();
 }
 
 void KvoHttpManager::cancelUpload(const QString &id)

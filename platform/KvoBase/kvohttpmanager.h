@@ -1,6 +1,7 @@
 #pragma once
 
 #include "commonpostparampod.h"
+#include "contentversion.h"
 
 #include <QMap>
 #include <QSharedPointer>
@@ -64,12 +65,14 @@ void requestOrgBreadcrumb(quint64 folderId, quint64 sid, const Callback &callbac
 void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType, bool isClassFile,
     int startFolderId, int sid, int type, const Callback &callback, const Guard &guard, quint64 auth);
 
-// Sends a file, with its fields in the address, to any path of the service. The file is read before the call
-// returns; one that can't be read is answered like any failure, with ResponsePod::CannotReadFile.
-// With an id, cancelUpload() ends it. replaced: the versions that it may replace; none: any.
+// Sends a file, with its fields in the address, to any path of the service. It may be replaced or removed
+// once the call has returned: no window waits until it is read. One that can't be read is answered like any
+// failure, with ResponsePod::CannotReadFile.
+// With an id, cancelUpload() ends it, if another thread has sent it. base: the versions that it may replace;
+// none: any. What arrives is the next base.
 void uploadFile(const QString &localPath, QMap<QString, QVariant> fields, const QString &path,
     const Callback &callback, const Progress &progress, const Guard &guard, const QString &id = {},
-    const QByteArrayList &replaced = {});
+    const BaseVersions &base = {});
 void cancelUpload(const QString &id); // on the GUI thread
 // fileName: empty for the name of the file. purpose: which of the client's tools sends it.
 void uploadFileToNas(const QString &localPath, const QString &fileName, const Callback &callback,

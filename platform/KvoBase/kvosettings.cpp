@@ -1,9 +1,13 @@
 #include "kvosettings.h"
 
+#include "diskthread.h"
+
 #include <QDebug>
 #include <QFileInfo>
 #include <QLocale>
 #include <QStandardPaths>
+#include <QtConcurrent>
+#include <QThreadPool>
 
 #include <map>
 
@@ -31,20 +35,27 @@ KvoSettings *KvoSettings::instance(const QString &group)
 }
 
 KvoSettings::KvoSettings(const QString &file, const QString &group)
-    : m_settings(file, QSettings::IniFormat)
+    : m_file(file)
+    , m_group(group)
 {
-    m_settings.allKeys(); // the status is that of what has been read so far
-    if (isDamaged())
+    diskThread()->waitForDone(); // it may be writing that file
+    QSettings settings(file, QSettings::IniFormat);
+    settings.allKeys(); // the status is that of what has been read so far
+    m_isDamaged = settings.status() != QSettings::NoError;
+    if (m_isDamaged)
         qWarning() << "The settings file" << file
                    << "is damaged or unreadable: defaults replace what is missing";
-    m_settings.beginGroup(group);
+    settings.beginGroup(group);
+    for (const QString &key : settings.allKeys()) {
+        if (!key.isEmpty())
+            m_saved.insert(key, settings.value(key));
+    }
 }
 
 QVariant KvoSettings::getSetting(const QString &key, const QVariant &defaultValue) const
 {
     const QMutexLocker locker(&m_mutex);
-    const auto unsaved = m_unsaved.constFind(key);
-    return unsaved == m_unsaved.constEnd() ? m_settings.value(key, defaultValue) : *unsaved;
+    return m_unsaved.value(key, m_saved.value(key, defaultValue));
 }
 
 void KvoSettings::setSetting(const QString &key, const QVariant &value, bool save)
@@ -55,8 +66,8 @@ void KvoSettings::setSetting(const QString &key, const QVariant &value, bool sav
         return;
     }
     m_unsaved.remove(key);
-    m_settings.setValue(key, value);
-    this->save();
+    m_saved.insert(key, value);
+    this->save([=](QSettings &settings) { settings.setValue(key, value); });
 }
 
 QVariant KvoSettings::getBackgroundConfig(const QString &key, const QVariant &defaultValue) const
@@ -67,10 +78,15 @@ QVariant KvoSettings::getBackgroundConfig(const QString &key, const QVariant &de
 void KvoSettings::setBackgroundConfig(const QVariantMap &config)
 {
     const QMutexLocker locker(&m_mutex);
-    m_settings.remove(BackgroundConfig);
+    for (auto saved = m_saved.begin(); saved != m_saved.end();)
+        saved = saved.key().startsWith(BackgroundConfig) ? m_saved.erase(saved) : saved + 1;
     for (auto value = config.begin(); value != config.end(); ++value)
-        m_settings.setValue(BackgroundConfig + value.key(), value.value());
-    save();
+        m_saved.insert(BackgroundConfig + value.key(), value.value());
+    save([config](QSettings &settings) {
+        settings.remove(BackgroundConfig);
+        for (auto value = config.begin(); value != config.end(); ++value)
+            settings.setValue(BackgroundConfig + value.key(), value.value());
+    });
 }
 
 QVariant KvoSettings::getLocalThenNet(const QString &key, const QVariant &defaultValue) const
@@ -104,10 +120,14 @@ void KvoSettings::setSaveAsFilesPath(const QString &file)
     setSetting(SaveAsFolder, QFileInfo(file).absolutePath(), true);
 }
 
-void KvoSettings::save()
+void KvoSettings::save(const std::function<void(QSettings &)> &change) const
 {
-    m_settings.sync();
-    if (m_settings.status() == QSettings::AccessError)
-        qWarning() << "The settings file" << m_settings.fileName()
-                   << "can't be written: changes last for this run only";
+    QtConcurrent::run(diskThread(), [change, file = m_file, group = m_group] {
+        QSettings settings(file, QSettings::IniFormat);
+        settings.beginGroup(group);
+        change(settings);
+        settings.sync();
+        if (settings.status() == QSettings::AccessError)
+            qWarning() << "The settings file" << file << "can't be written: changes last for this run only";
+    });
 }

@@ -5,6 +5,8 @@
 #include <QSettings>
 #include <QVariant>
 
+#include <functional>
+
 enum class TeenModeConfig {
     NoWebLinks = 3, // no web windows, no links
 };
@@ -28,10 +30,10 @@ public:
 
     KvoSettings(const QString &file, const QString &group);
 
-    bool isDamaged() const { return m_settings.status() != QSettings::NoError; }
+    bool isDamaged() const { return m_isDamaged; }
 
     QVariant getSetting(const QString &key, const QVariant &defaultValue) const;
-    // Written at once, or kept for this run of the program only.
+    // Written soon, or kept for this run of the program only.
     void setSetting(const QString &key, const QVariant &value, bool save);
 
     // A switch of the cloud's configuration; the default when it says nothing.
@@ -49,9 +51,12 @@ public:
     void setSaveAsFilesPath(const QString &file); // remembers the file's folder
 
 private:
-    void save();
+    void save(const std::function<void(QSettings &)> &change) const;
 
-    mutable QMutex m_mutex;
-    QSettings m_settings;
+    const QString m_file;
+    const QString m_group;
+    bool m_isDamaged;
+    mutable QMutex m_mutex; // for what follows
+    QVariantMap m_saved;
     QVariantMap m_unsaved;
 };

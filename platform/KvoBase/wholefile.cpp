@@ -2,6 +2,9 @@
 
 #include <QFile>
 #include <QSaveFile>
+#include <QTemporaryFile>
+
+#include <filesystem>
 
 bool WholeFile::commit(QSaveFile &file)
 {
@@ -16,6 +19,17 @@ bool WholeFile::write(const QString &path, const QByteArray &bytes, QString *err
     if (!isWritten && error)
         *error = file.errorString();
     return isWritten;
+}
+
+bool WholeFile::writeUnsynced(const QString &path, const QByteArray &bytes)
+{
+    QTemporaryFile next(path + QStringLiteral(".XXXXXX"));
+    if (!next.open() || next.write(bytes) != bytes.size() || !next.flush())
+        return false;
+    std::error_code error;
+    std::filesystem::rename(next.fileName().toStdU16String(), path.toStdU16String(), error);
+    next.setAutoRemove(bool(error));
+    return !error;
 }
 
 QByteArray WholeFile::read(const QString &path)

@@ -83,6 +83,12 @@ bool BoardSnapshot::exportImage(const QString &path) const
 
 bool BoardSnapshot::saveBoardFile(const QString &path, int imageMode) const
 {
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && toEdb(imageMode).write(file) && WholeFile::commit(file);
+}
+
+EdbFile BoardSnapshot::toEdb(int imageMode) const
+{
     EdbFile board;
     board.page = page;
     board.pages = pages;
@@ -92,7 +98,5 @@ bool BoardSnapshot::saveBoardFile(const QString &path, int imageMode) const
     board.edits = editsThatMake(items);
     if (imageMode != 0)
         reducePictures(board, imageMode == 2 ? 1.5 : 1);
-
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && board.write(file) && WholeFile::commit(file);
+    return board;
 }

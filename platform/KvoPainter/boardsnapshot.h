@@ -9,6 +9,8 @@
 
 #include <map>
 
+struct EdbFile;
+
 // A board at one moment, with the picture below it. Cheap to take, not to copy; any thread may write it to
 // files.
 struct BoardSnapshot
@@ -28,6 +30,7 @@ struct BoardSnapshot
     // imageMode: what becomes of pictures on the board. 0: they are kept as they came; 1: at most as large as
     // they show on a board 1280 pixels wide; 2: at most one and a half times that.
     bool saveBoardFile(const QString &path, int imageMode = 0) const;
+    EdbFile toEdb(int imageMode = 0) const;
 
     // All pages. A picture of very many is narrower than it was asked for.
     bool savePng(const QString &path, const QColor &background) const;

@@ -7,8 +7,6 @@
 #include <QFile>
 #include <QJsonDocument>
 
-#include <filesystem>
-
 UnsentText::UnsentText(const QString &name)
 {
     const OwnFiles files(QStringLiteral("unsent")); // never tidied up: there is no other copy
@@ -33,7 +31,6 @@ QJsonObject UnsentText::read() const
     return m_lock ? QJsonDocument::fromJson(WholeFile::read(m_path)).object() : QJsonObject();
 }
 
-// With each letter: the system writes it to the disk when it has time.
 bool UnsentText::keep(const QJsonObject &text)
 {
     if (text.isEmpty()) {
@@ -44,12 +41,5 @@ bool UnsentText::keep(const QJsonObject &text)
     }
     if (!m_lock)
         lock();
-    const QByteArray bytes = QJsonDocument(text).toJson(QJsonDocument::Compact);
-    QFile next(m_path + QStringLiteral(".new"));
-    if (!next.open(QIODevice::WriteOnly) || next.write(bytes) != bytes.size() || !next.flush())
-        return false;
-    next.close();
-    std::error_code error;
-    std::filesystem::rename(next.fileName().toStdU16String(), m_path.toStdU16String(), error);
-    return !error;
+    return WholeFile::writeUnsynced(m_path, QJsonDocument(text).toJson(QJsonDocument::Compact));
 }

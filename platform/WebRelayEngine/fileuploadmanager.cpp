@@ -22,7 +22,7 @@ using Fields = QMap<QString, QVariant>;
 // Returns whether it is on its way, which it always is: a failure is answered.
 bool upload(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
     const FileUploadManager::ExamAnswer &answer, const FileUploadManager::Progress &progress = nullptr,
-    const QByteArrayList &replaced = {})
+    const BaseVersions &base = {})
 {
     taskId = KvoBaseUtils::createUuid();
     const auto onReply = [id = taskId, answer](const QSharedPointer<ResponsePod> &response) {
@@ -33,8 +33,7 @@ bool upload(QString &taskId, const char *path, const Fields &fields, const QStri
                     isDone ? QString() : WebProxyError::convertGeneralError(networkError, errorNo));
             });
     };
-    KvoHttpManager::uploadFile(
-        localPath, fields, QLatin1String(path), onReply, progress, {}, taskId, replaced);
+    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {}, taskId, base);
     return true;
 }
 
@@ -48,16 +47,9 @@ Fields editFields(quint64 userFileId, quint64 courseId, int sourceKind, quint64 
 bool edit(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
     const FileUploadManager::EditAnswer &answer, const BaseVersions &base)
 {
-    const QByteArray version = contentVersion(WholeFile::read(localPath));
-    const auto onAnswer = [=](const QString &id, const QJsonObject &, int networkError, int errorNo,
-                              const QString &errorString) {
-        if (base && networkError == 0 && errorNo == 1)
-            *base = {version};
-        else if (base && !base->isEmpty() && networkError != 0)
-            *base += version; // it may have arrived
-        answer(id, networkError, errorNo, errorString);
-    };
-    return upload(taskId, path, fields, localPath, onAnswer, nullptr, base ? *base : QByteArrayList());
+    const auto onAnswer = [answer](const QString &id, const QJsonObject &, int networkError, int errorNo,
+                              const QString &errorString) { answer(id, networkError, errorNo, errorString); };
+    return upload(taskId, path, fields, localPath, onAnswer, nullptr, base);
 }
 
 QString prefixOf(const FileUploadManager::Prefix &prefix)

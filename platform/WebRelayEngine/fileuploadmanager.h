@@ -11,8 +11,8 @@
 
 #include <functional>
 
-// Sends files to the cloud, from any thread. Each is read before the call returns, which fills in the id of
-// its task; each is answered once, on the GUI thread and never inside the call, also when nothing was
+// Sends files to the cloud, from any thread. Each may be gone once the call has returned, which fills in the
+// id of its task; each is answered once, on the GUI thread and never inside the call, also when nothing was
 // reached. errorNo 1 is success, and errorString tells the user why else. Answers come whoever is gone: hold
 // a QPointer.
 class FileUploadManager final

@@ -1,9 +1,11 @@
+#include <KvoBase/diskthread.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoUtils/timelimiteddata.h>
 
 #include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThreadPool>
 
 class SettingsTest : public QObject
 {
@@ -11,6 +13,7 @@ class SettingsTest : public QObject
 
 private slots:
     void initTestCase();
+    void cleanupTestCase() { diskThread()->waitForDone(); }
     void keepsWhatIsSaved();
     void startsWithABrokenFile_data();
     void startsWithABrokenFile();
@@ -76,6 +79,7 @@ void SettingsTest::worksWithoutAFile()
     QTest::ignoreMessage(QtWarningMsg, QRegularExpression("can't be written"));
     settings.setSetting("PDFREADMODE", 1, true);
     QCOMPARE(settings.getSetting("PDFREADMODE", 0).toInt(), 1);
+    diskThread()->waitForDone();
 }
 
 void SettingsTest::letsTheCloudOverride()

@@ -111,7 +111,7 @@ void SharedGameSaver::saveNew()
 
     m_folder = std::make_unique<QTemporaryDir>();
     const QString path = m_folder->filePath(dialog->getSaveFileName());
-    if (!WholeFile::write(path, game)) {
+    if (!WholeFile::writeUnsynced(path, game)) {
         fail(trId("ID_SAVEFAILED"));
         return;
     }

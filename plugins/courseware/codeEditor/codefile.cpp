@@ -181,7 +181,7 @@ bool CodeFile::sendToCloudDisk(const QString &name, quint64 folderId, const QStr
     static std::vector<std::unique_ptr<QTemporaryDir>> folders;
     folders.push_back(std::make_unique<QTemporaryDir>());
     const QString path = folders.back()->filePath(KvoUtils::toPathEscaped(name));
-    if (!WholeFile::write(path, text.toUtf8()))
+    if (!WholeFile::writeUnsynced(path, text.toUtf8()))
         return false;
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
     return true;

@@ -24,7 +24,7 @@ QUrl CodePreviews::write(const QString &fileName, const QString &text)
     if (folderSize(folder) > LargestFolder)
         deleteFolderContents(folder);
     const QString path = QDir(folder).filePath(KvoUtils::toPathEscaped(fileName));
-    if (!WholeFile::write(path, text.toUtf8()))
+    if (!WholeFile::writeUnsynced(path, text.toUtf8()))
         return QUrl();
     QUrl url = QUrl::fromLocalFile(path);
     url.setQuery(QStringLiteral("source=codePreview"));

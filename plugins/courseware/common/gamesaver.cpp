@@ -182,7 +182,7 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
     const QByteArray game = beginSave(fileName);
     const auto folder = std::make_shared<QTemporaryDir>();
     const QString path = folder->filePath(KvoUtils::toPathEscaped(fileName));
-    if (!WholeFile::write(path, game)) {
+    if (!WholeFile::writeUnsynced(path, game)) {
         endSave(false);
         return;
     }

@@ -41,8 +41,9 @@ QStringList versionsOf(const QByteArray &edb)
 bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
 {
     board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
+    const QByteArray edb = board.toEdb().toBytes();
     const bool isKept = std::all_of(versions.begin(), versions.end(), [&](const QString &version) {
-        return board.saveBoardFile(files().path(boardName, boardOf(version)));
+        return WholeFile::writeUnsynced(files().path(boardName, boardOf(version)), edb);
     });
     if (!isKept)
         qWarning() << "What was drawn on a picture can't be kept:" << boardName;
@@ -87,7 +88,7 @@ UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, co
 
 void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
 {
-    if (!WholeFile::write(
+    if (!WholeFile::writeUnsynced(
             files().path(fileId, requestOfClass()), QJsonDocument(request).toJson(QJsonDocument::Compact)))
         qWarning() << "What pictures are open can't be kept:" << fileId;
 }

@@ -169,7 +169,7 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
 {
     const auto folder = std::make_shared<QTemporaryDir>();
     const QString path = folder->filePath(KvoUtils::toPathEscaped(filename()));
-    if (!WholeFile::write(path, text.toUtf8())) {
+    if (!WholeFile::writeUnsynced(path, text.toUtf8())) {
         m_isSaving = m_closesOnceSaved = false;
         showInformation(trId("ID_SAVEFAILED"));
         return;
