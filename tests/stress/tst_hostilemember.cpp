@@ -356,6 +356,7 @@ void TestHostileMember::pagesOfOthersGetNoAnswer()
         QStringList forAll;
     } windows[] = {
         {"open", {{"file", "Volcanoes.pptx"}}, {}}, {"open", {{"file", "Volcanoes.eppt"}}, {}},
+        {"open", {{"file", "Volcanoes 2003.ppt"}}, {}}, {"open", {{"file", "Volcanoes 2010.pptx"}}, {}},
         {"open", {{"file", "Drawing together.eda"}}, {}}, {"open", {{"file", "School fair.xlsx"}}, {}},
         {"open", {{"file", "Field trip.edoc"}}, {}},
         {"openPage", {{"url", start}, {"type", 6}}, {"myBrowser.nativeClientInfo", "zembraApp.avatar"}},
@@ -363,6 +364,9 @@ void TestHostileMember::pagesOfOthersGetNoAnswer()
         {"openHomework", {{"url", "/client/lmsbleach/tasks/homework.html"}}, {}}, {"openExam", {}, {}},
         {"openResource",
             {{"type", "paper"}, {"title", "Paper"}, {"link", "/client/lmsbleach/tasks/paper.html"}}, {}},
+        {"openResource",
+            {{"type", "question"}, {"title", "Angles"}, {"link", "/client/lmsbleach/tasks/question.html"}},
+            {}},
         {"open", {{"file", "Prime numbers.py"}}, {}}, // closes only with its editor
     };
     TestMember teacher(0, m_cloud);
