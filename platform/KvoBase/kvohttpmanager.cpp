@@ -88,7 +88,7 @@ void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params
 
 void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const QString &path,
     const Callback &callback, const Progress &progress, const Guard &guard, const QString &id,
-    const QByteArrayList &replaced)
+    const QByteArrayList &replaced, const QString &requestId)
 {
     const auto done = answerTo(callback, guard);
     QFile file(localPath);
@@ -108,6 +108,8 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
     request.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/octet-stream"));
     if (!replaced.isEmpty())
         request.setRawHeader("If-Match", '"' + replaced.join("\", \"") + '"');
+    if (!requestId.isEmpty())
+        WebAccess::setId(request, requestId);
     WebAccess::setName(request, id);
     WebAccess::post(request, file.readAll(), done, reportTo(progress, guard));
 }

@@ -66,10 +66,11 @@ void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int re
 
 // Sends a file, with its fields in the address, to any path of the service. The file is read before the call
 // returns; one that can't be read is answered like any failure, with ResponsePod::CannotReadFile.
-// With an id, cancelUpload() ends it. replaced: the versions that it may replace; none: any.
+// With an id, cancelUpload() ends it. replaced: the versions that it may replace; none: any. requestId: see
+// WebAccess::setId().
 void uploadFile(const QString &localPath, QMap<QString, QVariant> fields, const QString &path,
     const Callback &callback, const Progress &progress, const Guard &guard, const QString &id = {},
-    const QByteArrayList &replaced = {});
+    const QByteArrayList &replaced = {}, const QString &requestId = {});
 void cancelUpload(const QString &id); // on the GUI thread
 // fileName: empty for the name of the file. purpose: which of the client's tools sends it.
 void uploadFileToNas(const QString &localPath, const QString &fileName, const Callback &callback,
