@@ -9,6 +9,7 @@
 //   records/     what is known of those files
 //   documents/   online documents
 //   handed-in/   homework boards, by student
+//   answers/     to requests that made a file: their clients may ask again
 //   uploads/     pictures and files that pages have handed in
 //   *.json       lists
 namespace CloudData {

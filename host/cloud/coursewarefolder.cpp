@@ -7,6 +7,7 @@
 #include "handedin.h"
 #include "keptversions.h"
 #include "onlinedocument.h"
+#include "samerequest.h"
 #include "sentfiles.h"
 
 #include <KvoBase/cloudapi.h>
@@ -402,7 +403,7 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
     if (request.path == CloudApi::ShareToChats)
         return sendFile(request);
     if (request.path == CloudApi::UploadFile)
-        return addFile(request);
+        return SameRequest::once(request, [&] { return addFile(request); });
     if (request.path == CloudApi::FindFile)
         return findFile(request);
     if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
@@ -420,9 +421,9 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
         if (file != known.end() && isEdit)
             return replaceFile(*file, request);
         if (file != known.end() && isCopy)
-            return copyFile(*file, request);
+            return SameRequest::once(request, [&] { return copyFile(*file, request); });
         if (file != known.end() && isConversion)
-            return convertFile(*file, request);
+            return SameRequest::once(request, [&] { return convertFile(*file, request); });
         if (file == known.end())
             return CloudAnswer::failure(NoSuchFile);
         if (asksForDetail)

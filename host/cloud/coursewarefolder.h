@@ -74,7 +74,7 @@ private:
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
-    QString freeName(const QString &wantedName, const CloudRequest &upload = {}) const;
+    QString freeName(const QString &wantedName) const;
     bool isEditedOnline(const QString &id) const;
     CloudAnswer findFile(const CloudRequest &request) const;
     bool keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const;

@@ -10,6 +10,7 @@
 #include <KvoUtils/kvoutils.h>
 
 #include <QDir>
+#include <QJsonArray>
 #include <QSet>
 
 #include <algorithm>
@@ -21,6 +22,7 @@ using File = CoursewareFolder::File;
 const QString Path = QStringLiteral("handed-in/"); // with a folder for each student, here and on the server
 const QString Names = QStringLiteral("students"); // list by user id
 const QString Correctors = QStringLiteral("correctors"); // list by copy: "UID" and "userName"
+const QString Earlier = QStringLiteral("earlier"); // list by copy: its versions that were replaced
 const QString Uid = QStringLiteral("UID");
 const QString UserName = QStringLiteral("userName");
 
@@ -121,20 +123,35 @@ CloudAnswer HandedIn::take(const CloudRequest &request, const Files &disk)
     const QString uid = request.fields.value(Uid);
     const QString userName = request.fields.value(UserName);
     const QString wanted = corrected ? corrected->path : copyPath(uid, QFileInfo(given->path).fileName());
-    const bool isOutdated = QFileInfo::exists(wanted) && !request.mayReplace(WholeFile::read(wanted));
     const QString student = studentOf(wanted);
+    QJsonObject names = CloudData::list(Names);
+    names.insert(uid, userName);
+    const auto taken = [&](const QString &savedBeside) {
+        return CloudAnswer::success(QJsonObject{{QStringLiteral("savedBeside"), savedBeside},
+            {QStringLiteral("correctedFor"), uid == student ? QString() : names.value(student)}});
+    };
+
+    const QByteArray former = WholeFile::read(wanted);
+    const bool isOutdated = QFileInfo::exists(wanted) && !request.mayReplace(former);
+    QJsonObject earlier = CloudData::list(Earlier);
+    QJsonArray versions = earlier.value(keyOf(wanted)).toArray();
+    if (isOutdated && versions.contains(QString::fromLatin1(contentVersion(request.body))))
+        return taken(QString()); // before the others', but he got no answer
+    if (!isOutdated && !former.isEmpty())
+        versions.append(QString::fromLatin1(contentVersion(former)));
+    earlier.insert(keyOf(wanted), versions);
+
     const QString beside = copyPath(student, nameOfOwnVersion(QFileInfo(wanted).fileName(), userName));
     const QString copy = isOutdated ? KvoUtils::handleSameFileName(beside, false) : wanted;
 
-    QJsonObject names = CloudData::list(Names);
-    names.insert(uid, userName);
     QJsonObject correctors = CloudData::list(Correctors);
     const QString corrector = correctors.value(keyOf(wanted)).toObject().value(Uid).toString();
     correctors.remove(keyOf(copy));
     if (uid != student)
         correctors.insert(keyOf(copy), QJsonObject{{Uid, uid}, {UserName, userName}});
     const bool isKept = CloudData::keep(Names, names) && CloudData::keep(Correctors, correctors)
-        && QDir().mkpath(QFileInfo(copy).path()) && WholeFile::write(copy, request.body);
+        && CloudData::keep(Earlier, earlier) && QDir().mkpath(QFileInfo(copy).path())
+        && WholeFile::write(copy, request.body);
     if (!isKept)
         return CloudAnswer::notKept();
 
@@ -144,7 +161,5 @@ CloudAnswer HandedIn::take(const CloudRequest &request, const Files &disk)
         SentFiles::tell({other},
             {{QStringLiteral("fileName"), fileName}, {UserName, userName},
                 {QStringLiteral("isHomework"), true}});
-    return CloudAnswer::success(
-        QJsonObject{{QStringLiteral("savedBeside"), isOutdated ? fileName : QString()},
-            {QStringLiteral("correctedFor"), uid == student ? QString() : names.value(student)}});
+    return taken(isOutdated ? fileName : QString());
 }

@@ -86,17 +86,12 @@ CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
 }
 
-// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf". But a client that got no answer sends its file
-// again, which is no second one.
-QString CoursewareFolder::freeName(const QString &wantedName, const CloudRequest &upload) const
+// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
+QString CoursewareFolder::freeName(const QString &wantedName) const
 {
     const QVector<File> known = files();
-    const quint64 user = userOf(upload);
     const auto isTaken = [&](const QString &name) {
-        return std::any_of(known.begin(), known.end(), [&](const File &file) {
-            return file.name == name
-                && (user == 0 || file.owner() != user || WholeFile::read(file.path) != upload.body);
-        });
+        return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
     };
     const QFileInfo wanted(wantedName);
     QString name = wantedName;
@@ -122,8 +117,8 @@ bool CoursewareFolder::keepRecord(const QString &name, QJsonObject record, const
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
-    const QString name = freeName(
-        storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()), request);
+    const QString name
+        = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
     if (!keepRecord(name, FileRecord::ofName(name), request)
         || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();

@@ -85,5 +85,6 @@ void DiskUploads::send(const File &file, bool isFirst)
             QTimer::singleShot(AgainMs, self, [self, file] { self->send(file, false); });
     };
     QString taskId;
-    FileUploadManager::instance()->requestUploadFile(taskId, file.path, name, file.folderId, 0, {}, onAnswer);
+    FileUploadManager::instance()->requestUploadFile(taskId, file.path, name, file.folderId, 0, {}, onAnswer,
+        nullptr, 0, file.lock ? QFileInfo(file.path).dir().dirName() : QString());
 }

@@ -101,7 +101,7 @@ void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params
 
 void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const QString &path,
     const Callback &callback, const Progress &progress, const Guard &guard, const QString &id,
-    const BaseVersions &base)
+    const BaseVersions &base, const QString &requestId)
 {
     const auto done = answerTo(callback, guard);
     const auto file = std::make_shared<QFile>(localPath);
@@ -121,6 +121,8 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
     request.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/octet-stream"));
     if (base && !base->isEmpty())
         request.setRawHeader("If-Match", '"' + base->join("\", \"") + '"');
+    if (!requestId.isEmpty())
+        WebAccess::setId(request, requestId);
     WebAccess::setName(request, id);
     const auto send = [=] {
         const QByteArray content = file->readAll();

@@ -69,10 +69,10 @@ void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int re
 // once the call has returned: no window waits until it is read. One that can't be read is answered like any
 // failure, with ResponsePod::CannotReadFile.
 // With an id, cancelUpload() ends it, if another thread has sent it. base: the versions that it may replace;
-// none: any. What arrives is the next base.
+// none: any. What arrives is the next base. requestId: see WebAccess::setId().
 void uploadFile(const QString &localPath, QMap<QString, QVariant> fields, const QString &path,
     const Callback &callback, const Progress &progress, const Guard &guard, const QString &id = {},
-    const BaseVersions &base = {});
+    const BaseVersions &base = {}, const QString &requestId = {});
 void cancelUpload(const QString &id); // on the GUI thread
 // fileName: empty for the name of the file. purpose: which of the client's tools sends it.
 void uploadFileToNas(const QString &localPath, const QString &fileName, const Callback &callback,

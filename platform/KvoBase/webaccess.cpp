@@ -1,9 +1,12 @@
 #include "webaccess.h"
 
+#include "contentversion.h"
 #include "freeinbackground.h"
+#include "kvobaseutils.h"
 #include "kvosettings.h"
 
 #include <QCoreApplication>
+#include <QHash>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QNetworkAccessManager>
@@ -16,6 +19,7 @@
 namespace {
 
 constexpr auto NameAttribute = QNetworkRequest::User;
+constexpr char RequestId[] = "Idempotency-Key";
 constexpr int LargeBody = 8 * 1024 * 1024;
 
 QNetworkAccessManager *accessManager()
@@ -37,6 +41,23 @@ void useDiskCache()
     cache->setCacheDirectory(
         QStandardPaths::writableLocation(QStandardPaths::CacheLocation) + QStringLiteral("/downloads"));
     accessManager()->setCache(cache);
+}
+
+QHash<QByteArray, QByteArray> s_unanswered; // ids of requests whose answer was lost, by what was asked
+
+QByteArray whatIs(const QNetworkRequest &request, const QByteArray &body)
+{
+    return request.url().toEncoded() + '\n' + contentVersion(body);
+}
+
+QNetworkRequest withId(QNetworkRequest request, const QByteArray &body)
+{
+    if (request.hasRawHeader(RequestId))
+        return request;
+    const QByteArray former
+        = s_unanswered.isEmpty() ? QByteArray() : s_unanswered.take(whatIs(request, body));
+    request.setRawHeader(RequestId, former.isEmpty() ? KvoBaseUtils::createUuid().toLatin1() : former);
+    return request;
 }
 
 QNetworkRequest requestWith(const QUrl &url, const char *contentType)
@@ -89,7 +110,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
     std::function<void(const ResponsePod &)> done, std::function<void(quint64, quint64)> progress)
 {
     const auto send = [=] {
-        QNetworkReply *reply = accessManager()->post(request, body);
+        QNetworkReply *reply = accessManager()->post(withId(request, body), body);
         if (body.size() > LargeBody) {
             // A copy of its own, since one of the constant parameter could not be moved.
             const auto free = [body = body]() mutable { freeInBackground(std::move(body)); };
@@ -98,13 +119,21 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
         }
         if (progress)
             QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
-        QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {
+        QObject::connect(reply, &QNetworkReply::finished, reply, [reply, body, done] {
             reply->deleteLater();
             const QByteArray answer = reply->isOpen() ? reply->readAll() : QByteArray();
-            done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
+            const int error = errorOf(*reply, answer.size());
+            if (error != QNetworkReply::NoError)
+                s_unanswered.insert(whatIs(reply->request(), body), reply->request().rawHeader(RequestId));
+            done(ResponsePod(error, reply->errorString(), answer));
         });
     };
     QMetaObject::invokeMethod(QCoreApplication::instance(), send);
+}
+
+void WebAccess::setId(QNetworkRequest &request, const QString &id)
+{
+    request.setRawHeader(RequestId, id.toLatin1());
 }
 
 void WebAccess::setName(QNetworkRequest &request, const QString &name)

@@ -21,10 +21,15 @@ QNetworkRequest request(const QUrl &url);
 enum Packing { Unpacked, MayBePacked };
 QNetworkReply *get(const QUrl &url, Packing packing, bool isKept = false);
 
-// From any thread. done is called once, on the GUI thread and never inside this call.
+// From any thread. done is called once, on the GUI thread and never inside this call. What was asked may have
+// been done though its answer was lost: asked again, the request has the same id, by which the cloud knows
+// it.
 void post(const QNetworkRequest &request, const QByteArray &body,
     std::function<void(const ResponsePod &)> done,
     std::function<void(quint64 sent, quint64 total)> progress = nullptr);
+
+// For what another program of the user may have to ask again.
+void setId(QNetworkRequest &request, const QString &id);
 
 // Ends the requests that were given that name, on the GUI thread. They are answered like any that failed.
 void setName(QNetworkRequest &request, const QString &name);

@@ -22,7 +22,7 @@ using Fields = QMap<QString, QVariant>;
 // Returns whether it is on its way, which it always is: a failure is answered.
 bool upload(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
     const FileUploadManager::ExamAnswer &answer, const FileUploadManager::Progress &progress = nullptr,
-    const BaseVersions &base = {})
+    const BaseVersions &base = {}, const QString &requestId = {})
 {
     taskId = KvoBaseUtils::createUuid();
     const auto onReply = [id = taskId, answer](const QSharedPointer<ResponsePod> &response) {
@@ -33,7 +33,8 @@ bool upload(QString &taskId, const char *path, const Fields &fields, const QStri
                     isDone ? QString() : WebProxyError::convertGeneralError(networkError, errorNo));
             });
     };
-    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {}, taskId, base);
+    KvoHttpManager::uploadFile(
+        localPath, fields, QLatin1String(path), onReply, progress, {}, taskId, base, requestId);
     return true;
 }
 
@@ -67,7 +68,7 @@ FileUploadManager *FileUploadManager::instance()
 
 bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
     quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
-    const Progress &progress, quint64 courseId)
+    const Progress &progress, quint64 courseId, const QString &requestId)
 {
     const auto onAnswer = [answer, fileName](const QString &id, const QJsonObject &data, int networkError,
                               int errorNo, const QString &errorString) {
@@ -79,7 +80,7 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
         {{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
             {QStringLiteral("sid"), sid}, {QStringLiteral("courseId"), courseId},
             {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
-        localPath, onAnswer, progress);
+        localPath, onAnswer, progress, {}, requestId);
 }
 
 void FileUploadManager::cancelUpload(const QString &taskId)

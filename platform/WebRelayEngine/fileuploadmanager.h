@@ -24,12 +24,13 @@ public:
     static FileUploadManager *instance();
 
     // A new file of the user's cloud disk, of a school's (sid) or of a class (courseId). Its name may be
-    // taken: the answer has the one that it got.
+    // taken: the answer has the one that it got. requestId: of a file that waits beyond the program's end,
+    // the same each time.
     using NewFileAnswer = std::function<void(const QString &taskId, int networkError, int errorNo,
         quint64 userFileId, const QString &fileName, const QString &errorString)>;
     bool requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
         quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
-        const Progress &progress = nullptr, quint64 courseId = 0);
+        const Progress &progress = nullptr, quint64 courseId = 0, const QString &requestId = {});
 
     void cancelUpload(const QString &taskId); // on the GUI thread; it is answered as a failure
 

@@ -5,6 +5,7 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/responsepod.h>
 #include <KvoCommon/examuploadobject.h>
 #include <KvoCommon/picturefiles.h>
@@ -19,7 +20,12 @@
 #include <QtConcurrent>
 #include <QTest>
 
+#include <optional>
+
 using KvoEngine::CoreEngine;
+
+using Ask = std::function<void(quint64 file, const std::function<void(bool isDone)> &answer)>;
+Q_DECLARE_METATYPE(Ask)
 
 class TransfersTest : public QObject
 {
@@ -33,6 +39,8 @@ private slots:
     void cloudKeepsHomeworkFiles();
     void cloudKeepsFilesOfTheDisk();
     void cloudKeepsBlackboardPictures();
+    void makesOneFileWhenAnAnswerIsLost_data();
+    void makesOneFileWhenAnAnswerIsLost();
     void answersFailedUploadsOnce_data();
     void answersFailedUploadsOnce();
 
@@ -192,6 +200,69 @@ void TransfersTest::cloudKeepsBlackboardPictures()
     const QFuture<QString> refused = FileUploadManager::instance()->uploadBlackboardPicture(picture);
     QTRY_VERIFY(refused.isFinished());
     QVERIFY(refused.isCanceled());
+}
+
+void TransfersTest::makesOneFileWhenAnAnswerIsLost_data()
+{
+    QTest::addColumn<Ask>("ask");
+
+    const auto postForm = [](const char *path, const QString &field) -> Ask {
+        return [=](quint64 file, const auto &answer) {
+            KvoHttpManager::noSetHeaderCommonPost(
+                {{field, file}, {"UID", 1000}}, [answer](const auto &response) { answer(response->isOk()); },
+                QLatin1String(path), {}, nullptr);
+        };
+    };
+    QTest::newRow("new file") << Ask([this](quint64, const auto &answer) {
+        QString taskId;
+        FileUploadManager::instance()->requestUploadFile(taskId, write("new", "new"), "New.txt", 0, 0, {},
+            [answer](const QString &, int networkError, int, quint64, const QString &, const QString &) {
+                answer(networkError == 0);
+            });
+    });
+    QTest::newRow("copy") << postForm(CloudApi::SaveSharedFile, "userFileId");
+    QTest::newRow("copy for a school") << Ask([](quint64 file, const auto &answer) {
+        const QString url = KvoBaseUtils::urlSplicing(
+            {CoreEngine::instance()->apiHost(), QLatin1String(CloudApi::SaveFileToOrganisation)});
+        KvoNetworkUtil::instance()
+            .getPostByJsonTask(url, {{"originId", file}, {"UID", 1000}})
+            ->run(qApp, [answer](const auto &result) { answer(result->isOk()); });
+    });
+    QTest::newRow("deck") << postForm(CloudApi::ConvertDeck, "userFileId");
+    QTest::newRow("document") << postForm(CloudApi::ConvertWordFile, "userFileId");
+}
+
+// Somebody has even gone on with it before it is asked for again. Who then wants another one gets it.
+void TransfersTest::makesOneFileWhenAnAnswerIsLost()
+{
+    QFETCH(Ask, ask);
+    const CoursewareFolder folder = CoursewareFolder::sample();
+    const int before = folder.files().size();
+    bool isLost = false;
+    m_cloud->setHandler([&](const CloudRequest &request) {
+        CloudAnswer answer = folder(request);
+        answer.cutAfter = isLost ? 1 : -1;
+        return answer;
+    });
+    const auto isDone = [&] {
+        std::optional<bool> done;
+        ask(CoursewareFolder::idOf("Notes.txt"), [&done](bool isDone) { done = isDone; });
+        return QTest::qWaitFor([&] { return done.has_value(); }) && *done;
+    };
+    isLost = true;
+    QVERIFY(!isDone());
+    QCOMPARE(folder.files().size(), before + 1);
+    isLost = false;
+    QString taskId;
+    bool isChanged = false;
+    FileUploadManager::instance()->requestEditFileOnline(taskId, CoursewareFolder::idOf("New.txt"), 0,
+        write("newer", "newer"), 1, 0, 0,
+        [&](const QString &, int, int, const QString &) { isChanged = true; });
+    QTRY_VERIFY(isChanged);
+    QVERIFY(isDone());
+    QCOMPARE(folder.files().size(), before + 1);
+    QVERIFY(isDone());
+    QCOMPARE(folder.files().size(), before + 2);
 }
 
 void TransfersTest::answersFailedUploadsOnce_data()

@@ -11,6 +11,7 @@
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/ownfiles.h>
+#include <KvoBase/programlock.h>
 #include <KvoBase/wholefile.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
@@ -286,8 +287,14 @@ void TestClientDialogs::newFileWaitsForItsDisk()
         QCOMPARE(sent(), 0);
     }
     signIn(User, "/7b");
-    const DiskUploads uploads;
-    QTRY_COMPARE(sent(), 1);
+    QSet<QByteArray> ids;
+    for (int program = 1; program <= 2; ++program) { // it may have arrived before the first one ended
+        QTRY_VERIFY(ProgramLock(waiting + ".lock").isHeld());
+        const DiskUploads uploads;
+        QTRY_COMPARE(sent(), program);
+        ids += m_cloud->requests(CloudApi::UploadFile).last().headers.value("idempotency-key");
+    }
+    QCOMPARE(ids.size(), 1);
     signIn(User, {});
 }
 

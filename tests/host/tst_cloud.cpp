@@ -273,6 +273,7 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
     const QJsonValue board = ask("desktop/files", teacher)["handedIn"][0];
     QCOMPARE(handIn("1000", "Clara", board, "first", "corrected")["correctedFor"], QJsonValue("Mia"));
     QCOMPARE(news("1001"), QString("Rain.edb"));
+    QCOMPARE(handIn("1001", "Mia", rain, "given", "first")["savedBeside"], QJsonValue("")); // no answer came
     QCOMPARE(handIn("1001", "Mia", rain, "first", "more")["savedBeside"], QJsonValue("Rain (Mia).edb"));
     QCOMPARE(news("1000"), QString("Rain (Mia).edb"));
 
@@ -300,8 +301,7 @@ void TestCloudProgram::aFileHasOneOwner()
         return m_errorNo == 1;
     };
     const Fields plan{{"UID", "1001"}, {"fileName", "plan.txt"}};
-    for (int tries = 0; tries < 2; ++tries) // the first answer was lost
-        QCOMPARE(ask(CloudApi::UploadFile, plan, "Mia's")["fileName"], QJsonValue("plan.txt"));
+    QCOMPARE(ask(CloudApi::UploadFile, plan, "Mia's")["fileName"].toString(), QString("plan.txt"));
     QCOMPARE(ownerOf("plan.txt"), 1001);
     QCOMPARE(ownerOf("Notes.txt"), 1000);
     QVERIFY(!replace("1000", "plan.txt", "Clara's"));

@@ -98,8 +98,10 @@ void CoursewarePreviewWidget::startConversion(bool isWord, int pollMs)
     } else {
         fields.insert(QStringLiteral("userFileId"), m_fileKey.userFileId);
         fields.insert(QStringLiteral("saveOrigin"), 1);
+        if (m_conversionStamp == 0)
+            m_conversionStamp = engine->timestamp();
         if (!isWord)
-            fields.insert(QStringLiteral("timeStamp"), engine->timestamp());
+            fields.insert(QStringLiteral("timeStamp"), m_conversionStamp);
     }
 
     const auto onAnswer = [=](const QJsonObject &data, int networkError, int errorNo, const QString &) {
