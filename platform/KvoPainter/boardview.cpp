@@ -39,6 +39,7 @@ BoardView::BoardView(QWidget *parent)
     connect(&m_modifiedNotice, &QTimer::timeout, this,
         [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
 
+    KvoGesture::grab(this, KvoGesture::ManyHands);
     connect(&m_sharpening, &QTimer::timeout, this, &BoardView::sharpen);
     connect(KvoGesture::instance(), &KvoGesture::begun, this, [this] {
         if (std::exchange(m_pressed, false))
@@ -94,6 +95,8 @@ void BoardView::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRi
 void BoardView::beginBoardSwitch()
 {
     m_pressed = false;
+    for (const auto &[id, hand] : std::exchange(m_otherHands, {}))
+        hand->finish();
     if (m_hand)
         useHand([this] { m_hand->finish(); });
 }
@@ -287,6 +290,14 @@ void BoardView::standAlone()
     takeUpTool();
 }
 
+bool BoardView::event(QEvent *event)
+{
+    if (event->type() != HandEvent::eventType())
+        return KvoPainter::event(event);
+    useOtherHand(static_cast<HandEvent &>(*event));
+    return true;
+}
+
 bool BoardView::viewportEvent(QEvent *event)
 {
     switch (event->type()) {
@@ -459,13 +470,49 @@ void BoardView::showLayer(BoardLayer *layer)
 void BoardView::takeUpTool()
 {
     beginBoardSwitch();
-    m_hand = m_editable ? makeHand(m_tool, *m_layer, *scene()) : nullptr;
+    m_hand = m_editable ? newHand() : nullptr;
     setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand && !m_isAlone);
-    if (m_hand)
-        m_hand->setCoarse(m_coarse);
-    else
+    if (!m_hand)
         viewport()->unsetCursor();
     fitHand();
+}
+
+std::unique_ptr<BoardHand> BoardView::newHand()
+{
+    std::unique_ptr<BoardHand> hand = makeHand(m_tool, *m_layer, *scene());
+    if (hand) {
+        hand->setCoarse(m_coarse);
+        hand->setPixel(1 / transform().m11());
+    }
+    return hand;
+}
+
+// It draws and erases. There is one text and one selection at a time.
+void BoardView::useOtherHand(const HandEvent &event)
+{
+    const bool mayBegin = m_hand && (m_tool.mode == Board::Pen || m_tool.mode == Board::Eraser);
+    if (event.step == HandEvent::Press && mayBegin)
+        m_otherHands[event.hand] = newHand();
+    const auto hand = m_otherHands.find(event.hand);
+    if (hand == m_otherHands.end())
+        return;
+
+    const QPointF place = viewportTransform().inverted().map(QPointF(viewport()->mapFromGlobal(event.place)));
+    switch (event.step) {
+    case HandEvent::Press:
+        hand->second->press(place);
+        return;
+    case HandEvent::Move:
+        hand->second->drag(place);
+        return;
+    case HandEvent::Release:
+        hand->second->release();
+        break;
+    case HandEvent::Cancel:
+        hand->second->cancel();
+        break;
+    }
+    m_otherHands.erase(hand);
 }
 
 // Lets the hand work and repaints what it shows above the board.

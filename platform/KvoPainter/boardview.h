@@ -16,6 +16,7 @@
 
 class BoardHand;
 class BoardLayer;
+class HandEvent;
 
 // The board as it is drawn on. What is finished comes out of tiles; the scene only holds a text while it is
 // written.
@@ -80,6 +81,7 @@ protected:
     BoardLayer &currentLayer() const { return *m_layer; }
     void dropLayer(const QString &name); // unless it shows
 
+    bool event(QEvent *event) override;
     bool viewportEvent(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
@@ -97,6 +99,8 @@ private:
     BoardLayer *layer(const QString &name);
     void showLayer(BoardLayer *layer);
     void takeUpTool();
+    std::unique_ptr<BoardHand> newHand();
+    void useOtherHand(const HandEvent &event);
     template <class Step>
     void useHand(Step step);
     void fit();
@@ -111,6 +115,7 @@ private:
     std::map<QString, std::unique_ptr<BoardLayer>> m_layers;
     BoardLayer *m_layer = nullptr;
     std::unique_ptr<BoardHand> m_hand; // null: input passes through
+    std::map<int, std::unique_ptr<BoardHand>> m_otherHands; // of those who draw at the same time
     QRectF m_paintedHand; // where it shows until the next repaint
     BoardToolBase m_tool;
     ShownPictures m_pictures;

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QDateTime>
+#include <QMouseEvent>
 #include <QScrollArea>
 #include <QStyleHints>
 #include <QTouchEvent>
@@ -32,10 +33,10 @@ int along(Qt::Orientation orientation, const QPoint &move)
 }
 
 // The first two fingers that are down; null when there are fewer.
-QLineF fingersOf(const QTouchEvent *event)
+QLineF fingersOf(const QTouchEvent &event)
 {
     QVector<QPointF> down;
-    for (const QTouchEvent::TouchPoint &point : event->touchPoints()) {
+    for (const QTouchEvent::TouchPoint &point : event.touchPoints()) {
         if (point.state() != Qt::TouchPointReleased)
             down.append(point.screenPos());
     }
@@ -96,6 +97,11 @@ void KvoGesture::ungrab(QWidget *widget, Type type)
     widget->setProperty(GrabbedTypes, grabbedTypes(widget) & ~type);
 }
 
+bool KvoGesture::takesManyHands(const QWidget *widget)
+{
+    return grabbedTypes(widget) & ManyHands;
+}
+
 void KvoGesture::grabScroller(QWidget *viewport, bool byTouch)
 {
     QScroller::grabGesture(viewport, byTouch ? QScroller::TouchGesture : QScroller::LeftMouseButtonGesture);
@@ -108,13 +114,32 @@ void KvoGesture::grabScrollAreaScroller(QAbstractScrollArea *area)
 
 bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
 {
-    const QEvent::Type type = event->type();
-    if ((type != QEvent::TouchBegin && type != QEvent::TouchUpdate && type != QEvent::TouchEnd
-            && type != QEvent::TouchCancel)
-        || !watched->isWindowType() || !event->spontaneous()) // that one is from here
+    if (!watched->isWindowType() || !event->spontaneous()) // that one is from here
         return false;
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease:
+        return m_others.takeMouse(static_cast<QWindow *>(watched), *static_cast<QMouseEvent *>(event));
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel: {
+        const auto &touch = static_cast<QTouchEvent &>(*event);
+        const bool isUsed = follow(watched, touch);
+        m_others.takeFingers(touch, m_state > Ignored || m_state == Undecided);
+        return isUsed;
+    }
+    default:
+        return false;
+    }
+}
 
-    const auto *touch = static_cast<QTouchEvent *>(event);
+// True: the event is part of a gesture, and not for who is touched.
+bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
+{
+    const QEvent::Type type = touch.type();
     const QLineF fingers = fingersOf(touch);
     if (fingers.isNull()) {
         if (m_state != Idle)
@@ -125,12 +150,12 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
     }
 
     if (m_state == Idle) {
-        begin(fingers, isAtWork(*touch));
+        begin(fingers, isAtWork(touch) || m_others.isPenDown());
     } else if (m_state == Undecided) {
         decide(fingers);
         if (m_state > Ignored) { // a page that takes fingers itself has to forget these
-            QTouchEvent cancel(QEvent::TouchCancel, touch->device(), touch->modifiers());
-            QCoreApplication::sendEvent(watched, &cancel);
+            QTouchEvent cancel(QEvent::TouchCancel, touch.device(), touch.modifiers());
+            QCoreApplication::sendEvent(window, &cancel);
         }
     } else if (m_state != Ignored) {
         update(fingers);
@@ -138,7 +163,7 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
 
     // The first finger also works as the mouse. During a gesture it must not draw or drag, but its release
     // has to arrive.
-    return m_state > Ignored && !(touch->touchPointStates() & Qt::TouchPointReleased);
+    return m_state > Ignored && !(touch.touchPointStates() & Qt::TouchPointReleased);
 }
 
 // At a big board they may be of two people.
@@ -146,7 +171,7 @@ void KvoGesture::begin(const QLineF &fingers, bool isOneAtWork)
 {
     m_start = fingers;
     m_touched = isOneAtWork ? nullptr : touchedBy(fingers);
-    const QWidget *nearest = grabber(m_touched, ~Press);
+    const QWidget *nearest = grabber(m_touched, ~(Press | ManyHands));
     m_state = nearest && !(grabbedTypes(nearest) & AllFingers) ? Undecided : Ignored;
 }
 

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "otherhands.h"
+
 #include <QLineF>
 #include <QPointer>
 #include <QScroller>
 #include <QWidget>
 
 class QAbstractScrollArea;
+class QTouchEvent;
 
 // Two-finger gestures. A widget takes part once it has grabbed them; of nested widgets the innermost that
 // wants the gesture gets it, if both fingers are on it and none is at work already. Fingers that move apart
@@ -18,6 +21,7 @@ class KvoGesture final : public QObject
 public:
     enum Type {
         Press = 1, // a finger works as the mouse, which Qt sees to
+        ManyHands = 2, // gets a HandEvent of who works on it while another one has the mouse
         TwoFingerScroll = 16, // of a scroll area's viewport, while one finger draws
         ScaleContent = 32, // as Scale, of a widget that scales what it shows
         FingerScroll = 128, // of a scroll area's viewport
@@ -32,6 +36,7 @@ public:
     // Harmless when done twice.
     static void grab(QWidget *widget, Type type, QWidget * = nullptr);
     static void ungrab(QWidget *widget, Type type);
+    static bool takesManyHands(const QWidget *widget);
 
     // Scrolling a viewport by one finger, or by dragging with the mouse.
     static void grabScroller(QWidget *viewport, bool byTouch);
@@ -61,6 +66,7 @@ private:
 
     KvoGesture();
 
+    bool follow(QObject *window, const QTouchEvent &touch);
     void begin(const QLineF &fingers, bool isOneAtWork);
     void decide(const QLineF &fingers);
     bool decideMove(const QPoint &move);
@@ -69,6 +75,7 @@ private:
     void scroll(QScroller::Input input);
 
     State m_state = Idle;
+    OtherHands m_others;
     QPointer<QWidget> m_touched; // under the fingers when they came down
     QPointer<QWidget> m_target;
     Qt::Orientation m_orientation = Qt::Horizontal;

@@ -10,11 +10,13 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <LessonRoom/decoration.h>
 
 #include <QClipboard>
 #include <QElapsedTimer>
 #include <QInputMethod>
 #include <QPainter>
+#include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSignalSpy>
@@ -96,6 +98,8 @@ private slots:
     void drawsShapes_data();
     void drawsShapes();
     void goesRoundWhereTheHandTurns();
+    void letsSeveralPeopleDraw_data();
+    void letsSeveralPeopleDraw();
     void erases_data();
     void erases();
     void selects_data();
@@ -190,6 +194,66 @@ void TestBoard::goesRoundWhereTheHandTurns()
         drag({{100, 100}, {190, 100}, {200, 100}, {190, 100 + back}, {100, 100 + back}});
         QVERIFY(hasInk({210, 100}));
     }
+}
+
+void TestBoard::letsSeveralPeopleDraw_data()
+{
+    QTest::addColumn<bool>("isFirstAPen"); // which works as the mouse
+    QTest::addColumn<bool>("isSecondAPen");
+    QTest::newRow("fingers") << false << false;
+    QTest::newRow("a pen, then a finger") << true << false;
+    QTest::newRow("a finger, then a pen") << false << true;
+}
+
+// At a big board, each a line from top to bottom at the same time.
+void TestBoard::letsSeveralPeopleDraw()
+{
+    QFETCH(bool, isFirstAPen);
+    QFETCH(bool, isSecondAPen);
+    static QTouchDevice *const screen = QTest::createTouchDevice();
+    QWindow *window = m_page->windowHandle();
+    const int breadthOfHand = QGuiApplication::primaryScreen()->geometry().width() / 10;
+    QVERIFY(breadthOfHand < 300);
+
+    enum Step { Press, Move, Release };
+    QMap<int, QPoint> fingers;
+    const auto act = [&](int hand, bool isPen, Step step, const QPoint &place) {
+        if (isPen) {
+            step == Press      ? QTest::mousePress(window, Qt::LeftButton, {}, place)
+                : step == Move ? QTest::mouseMove(window, place)
+                               : QTest::mouseRelease(window, Qt::LeftButton, {}, place);
+            return;
+        }
+        auto touch = QTest::touchEvent(window, screen);
+        fingers.remove(hand);
+        for (auto it = fingers.constBegin(); it != fingers.constEnd(); ++it)
+            touch.move(it.key(), *it, window);
+        step == Press      ? touch.press(hand, place, window)
+            : step == Move ? touch.move(hand, place, window)
+                           : touch.release(hand, place, window);
+        if (step != Release)
+            fingers[hand] = place;
+    };
+
+    Decoration::setElectronicMode(true);
+    for (const int y : {50, 100, 150, 200, 250}) {
+        const Step step = y == 50 ? Press : y == 250 ? Release : Move;
+        act(0, isFirstAPen, step, {50, y});
+        act(1, isSecondAPen, step, {350, y});
+        if (y == 100) // the side of the first one's hand
+            act(2, false, Press, {90, 150});
+        else if (y == 200)
+            act(2, false, Release, {90, 220});
+    }
+    Decoration::setElectronicMode(false);
+    for (const int y : {75, 150, 225}) {
+        QVERIFY(hasInk({50, y}));
+        QVERIFY(hasInk({350, y}));
+        for (const int blank : {90, 200})
+            QVERIFY(!hasInk({blank, y}));
+    }
+    drag({{200, 50}, {200, 250}}); // nobody holds the mouse any more
+    QVERIFY(hasInk({200, 150}));
 }
 
 void TestBoard::erases_data()

@@ -74,7 +74,7 @@ inline void moveFingers(QWidget *window, const QLine &from, const QLine &to, Fin
         const QPoint onItsWay = (from.p1() + to.p1()) / 2;
         QTest::touchEvent(window, screen).press(0, from.p1(), window);
         QTest::touchEvent(window, screen).move(0, onItsWay, window);
-        QTest::touchEvent(window, screen).stationary(0).press(1, from.p2(), window);
+        QTest::touchEvent(window, screen).move(0, onItsWay, window).press(1, from.p2(), window);
     }
     for (int step = 1; step <= steps; ++step) {
         QTest::touchEvent(window, screen)

@@ -68,7 +68,7 @@ const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &argum
     if (before != 0) {
         QTest::touchEvent(window, screen).press(0, left - QPoint(0, before), window);
         QTest::touchEvent(window, screen).move(0, left, window);
-        QTest::touchEvent(window, screen).stationary(0).press(1, right, window);
+        QTest::touchEvent(window, screen).move(0, left, window).press(1, right, window);
     } else {
         QTest::touchEvent(window, screen).press(0, left, window).press(1, right, window);
     }

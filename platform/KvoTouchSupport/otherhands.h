@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QEvent>
+#include <QPoint>
+#include <QPointer>
+#include <QWidget>
+#include <QWindow>
+
+#include <map>
+
+class QMouseEvent;
+class QTouchEvent;
+
+// What one of several hands does to a widget that has grabbed KvoGesture::ManyHands.
+class HandEvent final : public QEvent
+{
+public:
+    enum Step { Press, Move, Release, Cancel }; // Cancel: the press wasn't meant
+
+    HandEvent(int hand, Step step, const QPoint &place);
+
+    static Type eventType();
+
+    const int hand; // the same from press to release
+    const Step step;
+    const QPoint place; // global
+};
+
+// Qt has one mouse: that of the pen, or of the finger that came first. At a big board others write and press
+// buttons meanwhile; here is how that gets there.
+class OtherHands final
+{
+public:
+    bool takeMouse(QWindow *window, const QMouseEvent &event); // false: it is of who has Qt's mouse
+    void takeFingers(const QTouchEvent &event, bool inGesture);
+
+    bool isPenDown() const { return m_mouse == OfPen && m_window; }
+
+private:
+    enum Mouse { Free, OfPen, OfFinger };
+    struct Hand
+    {
+        QPoint start;
+        QPoint place;
+        QPointer<QWidget> target; // null: it does nothing
+    };
+
+    void press(int id, const QPoint &place);
+    void move(int id, const QPoint &place);
+    void release(int id);
+    void tell(int id, HandEvent::Step step);
+
+    Mouse m_mouse = Free;
+    QPoint m_mousePlace;
+    QPointer<QWindow> m_window; // where the mouse was pressed: without it nobody tells of the release
+    std::map<int, Hand> m_hands;
+};
