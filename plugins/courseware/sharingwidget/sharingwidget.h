@@ -23,12 +23,12 @@ class BalloonTipInRoom;
 class DragTooTip;
 class ElidedLabel;
 class DragAndResize;
+class IPptMgr;
 class KvoGestureGuideWidget;
 class OpaqueCommonPod;
 class QPropertyAnimation;
 class QToolButton;
 class QVBoxLayout;
-class SharingWidgetMgr;
 class SharingWidgetTool;
 class StatusReader;
 class StatusWriter;
@@ -353,8 +353,8 @@ protected:
 
     // --- For the kinds
 
-    // For what a kind needs beyond its surroundings. Null when the window stands alone.
-    SharingWidgetMgr *manager() const;
+    // For what a window asks as the client does. Null when it stands alone.
+    IPptMgr *manager() const;
     virtual bool canClose();
     bool isAbandoned() const; // its opener isn't in the class: whoever operates windows stands in for him
     // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
