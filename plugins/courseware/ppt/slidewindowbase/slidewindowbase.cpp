@@ -191,16 +191,9 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
-// Nobody could stop what sounds out of sight.
-void SlideWindowBase::onBasicBreakDown()
+KvoWebView *SlideWindowBase::pageWithSound() const
 {
-    webview()->SetAudioFlag(QCefWebPage::MutedAudio);
-}
-
-void SlideWindowBase::onBackInClass()
-{
-    webview()->SetAudioFlag(0);
-    SharingWidget::onBackInClass();
+    return webview();
 }
 
 // --- Videos, notes, pen and usage
