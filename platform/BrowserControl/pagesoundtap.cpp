@@ -23,18 +23,7 @@ PageSoundTap::~PageSoundTap()
 {
     m_server->remove(this);
     const SoundServer::Lock lock(*m_server);
-    onLost();
-}
-
-void PageSoundTap::onLost()
-{
-    if (!m_stream)
-        return;
-    pa_stream_set_state_callback(m_stream, nullptr, nullptr);
-    pa_stream_set_read_callback(m_stream, nullptr, nullptr);
-    pa_stream_disconnect(m_stream);
-    pa_stream_unref(m_stream);
-    m_stream = nullptr;
+    SoundServer::end(m_stream);
 }
 
 void PageSoundTap::onConnected(pa_context *context)

@@ -17,7 +17,7 @@ public:
 
 private:
     void onConnected(pa_context *context) override;
-    void onLost() override;
+    void onLost() override { SoundServer::end(m_stream); }
     void onStateChanged();
     void read();
 

@@ -345,7 +345,7 @@ int Model::unRegFootpath(const QString &name)
 void Model::sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver)
 {
     Message stroke{Message::Stroke, name.toUtf8(), record, flagsFor(isLocalDeliver)};
-    stroke.keySize = quint8(WholeRecord::keySize());
+    stroke.keySize = quint8(WholeRecord::current());
     if (m_link->send(stroke))
         MoleDataManagerLi::instance()->m_channels.insert(name);
 }

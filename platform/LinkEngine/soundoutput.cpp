@@ -32,18 +32,7 @@ SoundOutput::~SoundOutput()
 {
     m_server->remove(this);
     const SoundServer::Lock lock(*m_server);
-    onLost();
-}
-
-void SoundOutput::onLost()
-{
-    if (!m_stream)
-        return;
-    pa_stream_set_state_callback(m_stream, nullptr, nullptr);
-    pa_stream_set_write_callback(m_stream, nullptr, nullptr);
-    pa_stream_disconnect(m_stream);
-    pa_stream_unref(m_stream);
-    m_stream = nullptr;
+    SoundServer::end(m_stream);
 }
 
 void SoundOutput::onConnected(pa_context *context)

@@ -19,7 +19,7 @@ public:
 
 private:
     void onConnected(pa_context *context) override;
-    void onLost() override;
+    void onLost() override { SoundServer::end(m_stream); }
     void flush();
     int bytesIn(int ms) const;
 

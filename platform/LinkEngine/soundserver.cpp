@@ -1,6 +1,7 @@
 #include "soundserver.h"
 
 #include <pulse/context.h>
+#include <pulse/stream.h>
 #include <pulse/thread-mainloop.h>
 #include <pulse/timeval.h>
 
@@ -91,4 +92,16 @@ void SoundServer::remove(Client *client)
 {
     const Lock lock(*this);
     m_clients.erase(client);
+}
+
+void SoundServer::end(pa_stream *&stream)
+{
+    if (!stream)
+        return;
+    pa_stream_set_state_callback(stream, nullptr, nullptr);
+    pa_stream_set_read_callback(stream, nullptr, nullptr);
+    pa_stream_set_write_callback(stream, nullptr, nullptr);
+    pa_stream_disconnect(stream);
+    pa_stream_unref(stream);
+    stream = nullptr;
 }

@@ -6,6 +6,7 @@
 #include <set>
 
 struct pa_context;
+struct pa_stream;
 struct pa_threaded_mainloop;
 
 // A connection to the sound server, with a thread of its own. Without a server all is silent until there is
@@ -45,6 +46,7 @@ public:
 
     void add(Client *client); // hears at once if the connection stands
     void remove(Client *client);
+    static void end(pa_stream *&stream); // with the lock held. None: nothing happens
 
 private:
     SoundServer();

@@ -1,19 +1,10 @@
 #pragma once
 
-#include <QtGlobal>
+#include "currentvalue.h"
 
-// What the class had kept for a newcomer may be old. While the Model reports a window status, and nothing
-// opens a box, this tells how long ago it was sent. For the GUI thread.
-class StatusAge final
+// How long ago a window status was sent that the Model reports, in ms: what the class had kept for a newcomer
+// may be old. Holds while nothing opens a box; 0 outside of a report.
+class StatusAge final : public CurrentValue<StatusAge, qint64>
 {
-public:
-    static qint64 current(); // ms; 0 outside of a report
-
-private:
-    friend class Model;
-    explicit StatusAge(qint64 age);
-    ~StatusAge();
-    Q_DISABLE_COPY(StatusAge)
-
-    const qint64 m_before;
+    using CurrentValue::CurrentValue;
 };

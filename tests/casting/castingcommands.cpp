@@ -6,11 +6,11 @@
 #include <mirror/casting/castsenderbar.h>
 #include <mirror/casting/castsenderitems.h>
 #include <sharingwidget/sharingwidget.h>
-#include <sharingwidgetmgr/sharingwidgetmgr.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
 #include <KvoBase/aisignals.h>
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvomirrorcontrol.h>
 #include <LinkEngine/classsound.h>
 

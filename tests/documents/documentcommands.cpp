@@ -9,6 +9,7 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <mole/windowhead.h>
 
 #include <QApplication>
 #include <QJsonArray>
@@ -96,13 +97,8 @@ const MemberCommand extendedDocument("extendedDocument", [](const QJsonObject &a
 const MemberCommand sendPlace("sendPlace", [](const QJsonObject &arguments) {
     SharingWidget *window = Member::sharedWindow(arguments);
     const QByteArray status = window->saveStatusToByteArray(MOLE::Palette);
-    StatusReader reader(status);
-    for (int number = 0; number < 8; ++number)
-        reader.int32();
-    reader.text();
-    reader.text();
-    reader.uint64();
-    const int headSize = status.size() - reader.rest().size();
+    const int headSize = MOLE::WindowHead(status).size;
+    StatusReader reader(status.mid(headSize));
     PdfStatusTail tail;
     tail.read(reader, true);
     tail.place = {arguments.value(QStringLiteral("page")).toInt(), 100};

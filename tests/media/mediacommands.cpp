@@ -11,6 +11,7 @@
 #include <KvoBase/aisignals.h>
 #include <KvoCamera/kvoavplayer.h>
 #include <KvoTouchSupport/kvogesture.h>
+#include <mole/windowhead.h>
 
 #include <QAbstractButton>
 #include <QDateTime>
@@ -44,13 +45,8 @@ const MemberCommand describePlayer("player", [](const QJsonObject &arguments) {
 const MemberCommand sendPlayer("sendPlayer", [](const QJsonObject &arguments) {
     SharingWidget *window = Member::sharedWindow(arguments);
     const QByteArray status = window->saveStatusToByteArray(MOLE::Palette);
-    StatusReader reader(status);
-    for (int number = 0; number < 8; ++number)
-        reader.int32();
-    reader.text();
-    reader.text();
-    reader.uint64();
-    const int headSize = status.size() - reader.rest().size();
+    const int headSize = MOLE::WindowHead(status).size;
+    StatusReader reader(status.mid(headSize));
     reader.int32();
     reader.int64();
     const QString path = reader.text();

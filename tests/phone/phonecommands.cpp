@@ -4,9 +4,10 @@
 #include <mirror/phone/screenmirrorrecwidget.h>
 #include <mirror/phone/screenmirrorsendwidget.h>
 #include <sharingwidget/sharingwidget.h>
-#include <sharingwidgetmgr/sharingwidgetmgr.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
+
+#include <KvoUtils/ipptmgr.h>
 
 namespace {
 

@@ -86,7 +86,7 @@ TestShareWidget *TestShareWidget::open(SharingWidgetMgr *manager, const QString 
 
 void TestShareWidget::handToClient()
 {
-    WindowOpener(manager()).manageExtendedWindow(this);
+    m_widgetMgr->manageExtendedWindow(this);
     emit manager()->extendExcelCreat(this, m_label, filename());
 }
 

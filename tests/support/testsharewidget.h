@@ -3,6 +3,7 @@
 #include "sharingwidget/sharingwidget.h"
 
 class QLabel;
+class SharingWidgetMgr;
 
 // The simplest shared window: a page number, which follows the other members.
 class TestShareWidget final : public SharingWidget

@@ -1,10 +1,10 @@
 #include <support/member/membercommand.h>
 
 #include <sharingwidget/sharingwidget.h>
-#include <sharingwidgetmgr/sharingwidgetmgr.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
+#include <KvoUtils/ipptmgr.h>
 #include <KvoVnc/kvovncwidget.h>
 #include <KvoWidgets/errorwidget.h>
 

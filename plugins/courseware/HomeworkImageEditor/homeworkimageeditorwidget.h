@@ -12,7 +12,7 @@ class OpaqueCommonPod;
 class PictureFetcher;
 
 // The pictures of a pupil's homework, on which a teacher writes. They go back to the page of the learning
-// management system that asked for the window when it closes, see SharingWidgetMgr::returnHomeworkImages().
+// management system that asked for the window when it closes, see PageEditors::returnHomeworkImages().
 class HomeworkImageEditorWidget final
     : public ImageEditorBase
     , public LMSImgEditModel

@@ -7,7 +7,6 @@
 #include "homeworkupload.h"
 #include "imagewindows/picturefetcher.h"
 #include "lmsgetfilesinfohttppod.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/webproxyerror.h>
 #include <KvoCommon/imageviewer.h>
@@ -15,6 +14,7 @@
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/ipptmgr.h>
 
 #include <QFile>
 #include <QFileInfo>

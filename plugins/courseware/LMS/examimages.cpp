@@ -2,7 +2,6 @@
 
 #include "ExamImageEditor/examimageeditorwidget.h"
 #include "imagewindows/imagesharewidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 bool ExamImages::notice(
     const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, bool isFromBuffer)
@@ -25,9 +24,8 @@ bool ExamImages::notice(
 SharingWidget *ExamImages::openedBy(
     const QString &requester, const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds)
 {
-    const auto *manager = qobject_cast<SharingWidgetMgr *>(room.object());
     for (const QLatin1String fileId : fileIds) {
-        SharingWidget *window = manager ? manager->findAlsoAwaited(fileId) : nullptr;
+        SharingWidget *window = room->findAlsoAwaited(fileId);
         if (window && window->requester() == requester)
             return window;
     }

@@ -43,7 +43,7 @@ MultWebShareSender::MultWebShareSender(MultWebShareWidget *window, QWidget *pare
 void MultWebShareSender::loadFromPage(const QString &url)
 {
     loadUrl(url);
-    m_shareWidget->setAddressLineExpanded(false);
+    m_shareWidget->onUrlLoadRequested();
 }
 
 void MultWebShareSender::sendBookMarksToPage()

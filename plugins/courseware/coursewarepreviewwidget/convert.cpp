@@ -86,7 +86,7 @@ void CoursewarePreviewWidget::startConversion(bool isWord, int pollMs)
     m_convertEpptWidget = new KvoConvertEpptWidget(this);
     m_convertEpptWidget->setIsWord(isWord);
     m_convertEpptWidget->startConvert();
-    setConvertState(1);
+    setConvertButtonState(1);
 
     auto *engine = KvoEngine::CoreEngine::instance();
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), engine->userId()}};
@@ -159,7 +159,7 @@ void CoursewarePreviewWidget::endConversion()
     closeFilesTransitionStateTimer();
     m_convertEpptWidget->deleteLater();
     m_convertEpptWidget.clear();
-    setConvertState(0);
+    setConvertButtonState(0);
     if (m_fileKey.kind == FileKey::CloudFile)
         emit ImSignalObject::instance()->signalRefreshCloudDisk();
 }

@@ -67,7 +67,7 @@ void CoursewarePreviewWidget::setUpTitleBar()
     ui->btnEidt->hide();
     ui->bar_progress->hide();
     ui->btn_dropdown->hide();
-    setConvertState(0);
+    setConvertButtonState(0);
 
     ui->btn_download->setToolTip(trId("ID_Download"));
     ui->btn_share->setToolTip(trId("ID_ChatMessageExam_Transmit"));
@@ -163,7 +163,7 @@ void CoursewarePreviewWidget::setCanShare(bool canShare)
         buttons.share || buttons.saveToCloud || buttons.download || buttons.print);
 }
 
-void CoursewarePreviewWidget::setConvertState(int state)
+void CoursewarePreviewWidget::setConvertButtonState(int state)
 {
     const bool isConverting = state == 1;
     ui->btn_convert->setText(trId(isConverting ? "ID_Online_Converting" : "ID_Online_Editing"));

@@ -117,7 +117,7 @@ private:
     void setUpFrame();
     void setUpTitleBar();
     void setCanShare(bool canShare);
-    void setConvertState(int state); // 1 while it converts, else 0
+    void setConvertButtonState(int state); // 1 while it converts, else 0
     void setEditButtonVisible(bool visible);
     void updateEditButton(bool isEnabled); // for what the form shows now
     void updateMaxButtonState();

@@ -3,7 +3,7 @@
 #include "common/statusbytes.h"
 #include "excelextendform.h"
 #include "excelwebview.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <LinkEngine/model.h>
@@ -75,6 +75,10 @@ bool ExcelShowExtendWidget::hasRestarted(const QString &before, const QString &n
 
 void ExcelShowExtendWidget::handToClient()
 {
-    if (manager())
-        manager()->manageExtendedExcelWidget(this);
+    IPptMgr *client = manager();
+    if (!client)
+        return;
+    m_widgetMgr->manageExtendedWindow(this);
+    emit client->extendExcelCreat(this, webView(), filename());
+    onExtendedSignal(client, &IPptMgr::extendExcelFreeRead, this, &ExcelShowExtendWidget::setFreeRead);
 }

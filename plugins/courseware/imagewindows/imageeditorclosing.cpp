@@ -3,11 +3,11 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/unsavedwork.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/ipptmgr.h>
 #include <LinkEngine/model.h>
 
 #include <QPushButton>

@@ -4,7 +4,6 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -25,13 +24,8 @@ namespace {
 constexpr int SmallestWidth = 456; // reference units
 constexpr int NoticeMs = 2000;
 
-const bool registered
-    = WindowFactory::add(SharingWidget::ImageShare, {"jpg"}, [](const WindowFactory::Received &window) {
-          auto *widget = new ImageShareWidget(window.manager);
-          QObject::connect(
-              widget, &ImageWindow::addWhiteBoardToManager, window.manager, &SharingWidgetMgr::addWhiteBoard);
-          return widget;
-      });
+const bool registered = WindowFactory::add(SharingWidget::ImageShare, {"jpg"},
+    [](const WindowFactory::Received &window) { return new ImageShareWidget(window.parent()); });
 
 QString addressOf(const QString &source)
 {

@@ -99,6 +99,8 @@ void ImageWindow::initImageViewer()
         m_viewer->getPainter()->setEClassroomMode(m_widgetMgr->isEClassroomMode());
         emit addWhiteBoardToManager(board);
     });
+    connect(this, &ImageWindow::addWhiteBoardToManager, this,
+        [this](QGraphicsView *board) { m_widgetMgr->offerWhiteBoard(board); });
     connect(KvoGesture::instance(), &KvoGesture::scaleAboutToStart, this, [this](QObject *target) {
         if (target != m_viewer)
             return;

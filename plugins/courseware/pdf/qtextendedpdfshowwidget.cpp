@@ -1,7 +1,7 @@
 #include "qtextendedpdfshowwidget.h"
 
 #include "extendedpdfcontrolform.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoCoreEngine/imsignalobject.h>
@@ -117,6 +117,16 @@ QPixmap QtExtendedPdfShowWidget::captureContent()
 
 void QtExtendedPdfShowWidget::handToClient()
 {
-    if (manager())
-        manager()->manageExtendedPdfWidget(this);
+    using Window = QtExtendedPdfShowWidget;
+
+    IPptMgr *client = manager();
+    if (!client)
+        return;
+    onExtendedSignal(client, &IPptMgr::extendPdfNextPage, this, &Window::nextPage);
+    onExtendedSignal(client, &IPptMgr::extendPdfPrePage, this, &Window::prevPage);
+    onExtendedSignal(client, &IPptMgr::extendPdfFitPage, this, &Window::onFitPageClicked);
+    onExtendedSignal(client, &IPptMgr::extendPdfFitWidth, this, &Window::onFitWidthClicked);
+    onExtendedSignal(client, &IPptMgr::extendPdfFreeRead, this, &Window::setFreeRead);
+    m_widgetMgr->manageExtendedWindow(this);
+    emit client->extendPdfCreat(this, stackedWidget(), filename(), getFileKey().fileType);
 }

@@ -4,7 +4,7 @@
 #include "h5pptextendcontentform.h"
 #include "pptwebview/pptwebview.h"
 #include "sharingwidget/sharingwidgettool.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoPainterBase/kvopainter.h>
@@ -153,6 +153,12 @@ void H5PptExtendWidget::hideEvent(QHideEvent *event)
 
 void H5PptExtendWidget::handToClient()
 {
-    if (manager())
-        manager()->manageExtendedPptWidget(this);
+    IPptMgr *client = manager();
+    if (!client)
+        return;
+    onExtendedSignal(client, &IPptMgr::extendPptNextPage, this, &H5PptExtendWidget::goForward);
+    onExtendedSignal(client, &IPptMgr::extendPptPrePage, this, &H5PptExtendWidget::goBackward);
+    onExtendedSignal(client, &IPptMgr::extendPptFreeRead, this, &H5PptExtendWidget::setFreeRead);
+    m_widgetMgr->manageExtendedWindow(this);
+    emit client->extendPptCreat(this, webview(), filename(), getFileKey().fileType);
 }

@@ -6,7 +6,6 @@
 #include "common/textid.h"
 #include "h5pptcontentform.h"
 #include "pptwebview/pptwebview.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvosettings.h>
@@ -76,8 +75,7 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
 
 H5PptWidget::~H5PptWidget()
 {
-    if (manager())
-        manager()->hidePptWidgetNoteInfo(this);
+    m_widgetMgr->hidePptWidgetNoteInfo(this);
 }
 
 void H5PptWidget::onPageIndexClicked(int page)
@@ -165,12 +163,10 @@ void H5PptWidget::setAuthority(bool authority)
 
 void H5PptWidget::onNoteWanted(bool needShow, bool needMove)
 {
-    if (!manager())
-        return;
     if (needShow)
-        manager()->showPptWidgetNoteInfo(this, needMove, m_form->noteButtonGlobalPos() + NoteBesideButton);
+        m_widgetMgr->showPptWidgetNoteInfo(this, needMove, m_form->noteButtonGlobalPos() + NoteBesideButton);
     else
-        manager()->hidePptWidgetNoteInfo(this);
+        m_widgetMgr->hidePptWidgetNoteInfo(this);
 }
 
 QString H5PptWidget::currentNote() const

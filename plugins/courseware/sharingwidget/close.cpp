@@ -1,9 +1,9 @@
 #include "sharingwidget.h"
 
 #include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LinkEngine/model.h>
 
@@ -21,7 +21,7 @@ constexpr int NoticeTime = 2000; // ms
 void SharingWidget::onCloseTriggered()
 {
     qInfo() << "onCloseTriggered";
-    m_closesOnceBack = manager() && manager()->isAwaited(this); // the class couldn't hear of it now
+    m_closesOnceBack = m_widgetMgr->isAwaited(this); // the class couldn't hear of it now
     if (m_closesOnceBack)
         return;
     if (!isExpansionScreen()) {
@@ -30,8 +30,7 @@ void SharingWidget::onCloseTriggered()
         sendFileViewOperationTrack(1);
         sendSharingExtensionInfo(true);
     }
-    if (manager())
-        manager()->closeEditorsOf(*this, SharingWidgetMgr::ClosedHere);
+    m_widgetMgr->closeEditorsOf(*this, WindowSurroundings::ClosedHere);
     letGo();
     sendSharingInfo(MOLE::Palette, false, true, false);
     clearRemoteBlackboardData();
@@ -57,7 +56,7 @@ void SharingWidget::closeUnheard()
     if (!manager() || hasClosed())
         return;
     emit manager()->extendFileToast(trId("ID_SharingWidget_NotShared").arg(getDockItemName()));
-    manager()->onCloseWidget(this, false);
+    m_widgetMgr->onCloseWidget(this, false);
 }
 
 void SharingWidget::letGo()

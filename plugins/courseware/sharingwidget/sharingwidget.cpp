@@ -2,10 +2,10 @@
 
 #include "coursewareContainer/coursewareicons.h"
 #include "dragandresize.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/classroomconfig.h>
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <LessonRoom/classroomcontrolcenter.h>
 #include <LessonRoom/clientexpansionmgr.h>
@@ -92,9 +92,9 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
         sendFileViewOperationTrack(0);
 }
 
-SharingWidgetMgr *SharingWidget::manager() const
+IPptMgr *SharingWidget::manager() const
 {
-    return qobject_cast<SharingWidgetMgr *>(m_widgetMgr.object());
+    return qobject_cast<IPptMgr *>(m_widgetMgr.object());
 }
 
 SharingWidget::~SharingWidget()

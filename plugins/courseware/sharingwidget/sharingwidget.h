@@ -23,12 +23,13 @@ class BalloonTipInRoom;
 class DragTooTip;
 class ElidedLabel;
 class DragAndResize;
+class IPptMgr;
 class KvoGestureGuideWidget;
+class KvoWebView;
 class OpaqueCommonPod;
 class QPropertyAnimation;
 class QToolButton;
 class QVBoxLayout;
-class SharingWidgetMgr;
 class SharingWidgetTool;
 class StatusReader;
 class StatusWriter;
@@ -279,7 +280,7 @@ public slots:
     virtual void onClassroomSizeChanged() { }
     // The connection to the class is lost: the window lives on, unseen and unheard. When it is back, the next
     // status may have nothing to do with what the class had before.
-    virtual void onBasicBreakDown() { }
+    virtual void onBasicBreakDown();
     virtual void onBackInClass();
     virtual void deinit();
     virtual void onCloseTriggered();
@@ -353,8 +354,9 @@ protected:
 
     // --- For the kinds
 
-    // For what a kind needs beyond its surroundings. Null when the window stands alone.
-    SharingWidgetMgr *manager() const;
+    // For what a window asks as the client does. Null when it stands alone.
+    IPptMgr *manager() const;
+    virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
     bool isAbandoned() const; // its opener isn't in the class: whoever operates windows stands in for him
     // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.

@@ -4,6 +4,7 @@
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 #include <mole/windowhead.h>
@@ -145,8 +146,16 @@ void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
         m_shared.forget();
 }
 
+void SharingWidget::onBasicBreakDown()
+{
+    if (KvoWebView *page = pageWithSound())
+        page->SetAudioFlag(QCefWebPage::MutedAudio);
+}
+
 void SharingWidget::onBackInClass()
 {
+    if (KvoWebView *page = pageWithSound())
+        page->SetAudioFlag(0);
     m_shared.forget();
     m_isBack = true;
 }

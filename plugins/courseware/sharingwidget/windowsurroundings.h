@@ -6,8 +6,10 @@
 #include <QRect>
 #include <QString>
 
+class H5PptWidget;
 class QGraphicsView;
 class SharingWidget;
+struct DeckVideo;
 
 // The classroom around a window, as the window knows it. In a class the manager is it. As it stands here it
 // is an empty room, 1280 wide, in which a window can be tried alone.
@@ -21,6 +23,10 @@ public:
     virtual bool mayOperate() const { return true; } // else no message gets to the others
     virtual bool mayTell(SharingWidget &) const { return true; } // else nothing of this window does
     virtual SharingWidget *getSharingWidget(const QString & /*fileId*/) const { return nullptr; }
+    // Pages and their editors belong together also while one of them is still awaited.
+    virtual SharingWidget *findAlsoAwaited(const QString & /*fileId*/) const { return nullptr; }
+    virtual bool isAwaited(SharingWidget *) const { return false; } // out of sight: the connection is lost
+    virtual void showTips(const QString & /*text*/, QWidget * /*parent*/) { } // null: over the classroom
 
     // --- A new window
 
@@ -51,6 +57,20 @@ public:
     virtual void updateRestoreBtn() { }
     virtual void clickCoursewareBtn(const QString & /*fileId*/) { } // as the restore button's list does
     virtual QWidget *getPopupWidget() const { return nullptr; } // the list of tabs, for the title bars
+    virtual void updateTabWidgetText(SharingWidget *) { } // it has another name
+
+    // --- What windows open beside themselves
+
+    virtual void openSlideVideo(const QString & /*fileId*/, const DeckVideo &) { }
+    virtual void showPptWidgetNoteInfo(H5PptWidget *, bool /*needMove*/, QPoint) { }
+    virtual void hidePptWidgetNoteInfo(H5PptWidget *) { }
+    virtual void openEdaByWebShare(const QString & /*content*/) { } // a web application
+
+    // --- Closing
+
+    enum PageEnd { ClosedHere, ClosedByAnother, EndOfClass };
+    virtual void closeEditorsOf(const SharingWidget & /*page*/, PageEnd) { } // before the page itself closes
+    virtual void onCloseWidget(SharingWidget *, bool /*sendToMole*/) { }
 
     // --- Channels to the other members, and boards
 
@@ -59,7 +79,11 @@ public:
     virtual void registerAntCave(const QString & /*name*/) { }
     virtual void unregisterAntCave(const QString & /*name*/) { }
     virtual void offerWhiteBoard(QGraphicsView *) { } // to the client's drawing tools
-    virtual void closeExtended(SharingWidget *) { } // asked for on an extended screen: the client decides
+
+    // --- Extended screens
+
+    virtual void manageExtendedWindow(SharingWidget *) { } // the client may close it from now on
+    virtual void closeExtended(SharingWidget *) { } // asked for there: the client decides
 };
 
 Q_DECLARE_INTERFACE(WindowSurroundings, "quarnel.courseware.WindowSurroundings")

@@ -1,4 +1,5 @@
 #include "common/boardfile.h"
+#include "extendedwindows.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -102,18 +103,18 @@ QList<ClearBoardItemData> SharingWidgetMgr::getClearBoardData()
 
 ClearBoardItemData *SharingWidgetMgr::getExtendClearBoardData()
 {
-    const KvoPainterBase::KvoPainter *board
-        = m_currentExtendWidget ? m_currentExtendWidget->getWhiteBoard() : nullptr;
+    SharingWidget *window = m_extended->current();
+    const KvoPainterBase::KvoPainter *board = window ? window->getWhiteBoard() : nullptr;
     if (!board)
         return nullptr;
 
-    m_offeredBoards.insert(m_currentExtendWidget, board->shownName());
+    m_offeredBoards.insert(window, board->shownName());
     auto *item = new ClearBoardItemData;
     item->boardEmpty = board->isBoardEmpty();
-    item->thumbnail = m_currentExtendWidget->grab();
-    item->fileId = m_currentExtendWidget->fileId();
-    item->fileName = m_currentExtendWidget->filename();
-    item->window = m_currentExtendWidget.data();
+    item->thumbnail = window->grab();
+    item->fileId = window->fileId();
+    item->fileName = window->filename();
+    item->window = window;
     return item;
 }
 
@@ -124,5 +125,5 @@ void SharingWidgetMgr::clearBoard(const QString &fileId)
 
 void SharingWidgetMgr::clearExtendScreenBoard(const QString &fileId)
 {
-    clearTopmostBoard(m_extendWidgets, fileId, m_offeredBoards);
+    clearTopmostBoard(m_extended->windows(), fileId, m_offeredBoards);
 }

@@ -1,8 +1,8 @@
 #include "common/textid.h"
 #include "common/windowids.h"
-#include "coursewarefiledetail/coursewarefiledetail.h"
-#include "dock.h"
+#include "extendedwindows.h"
 #include "fullscreen.h"
+#include "pageeditors.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -25,11 +25,11 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     emit sigCloseWidget(window->fileId());
     closeEditorsOf(*window, EndOfClass);
     window->letGo();
-    unmaskRequester(window);
+    m_pageEditors->unmaskRequester(window);
 
     m_windows.remove(window);
     m_awaited.remove(window);
-    m_extendWidgets.removeOne(window);
+    m_extended->remove(window);
     m_fullScreen->remove(window);
     const bool isExtended = window->isExpansionScreen();
     window->setParent(nullptr);
@@ -49,6 +49,11 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
         ExtendedScreenMgr::instance().delOpenedExtend(window->fileId());
     else
         updateRestoreBtn();
+}
+
+void SharingWidgetMgr::closeEditorsOf(const SharingWidget &page, PageEnd end)
+{
+    m_pageEditors->closeEditorsOf(page, end);
 }
 
 bool SharingWidgetMgr::hasWindowsOfClass() const
@@ -120,30 +125,19 @@ void SharingWidgetMgr::clearPptMgr()
     forgetClass();
     clearSharingWidgetPlugin();
     setFullScreen(false, false); // also without a window that could take it along: the next class has its own
-    leaveExtended();
+    m_extended->leave();
 }
 
 void SharingWidgetMgr::forgetClass()
 {
     forgetStatuses();
     m_classScope = std::make_unique<QObject>();
-    stopResolving();
-}
-
-// What was asked for in this class is not to open in the next one.
-void SharingWidgetMgr::stopResolving()
-{
-    const auto resolvers = findChildren<CoursewareFileDetail *>(QString(), Qt::FindDirectChildrenOnly);
-    for (CoursewareFileDetail *resolver : resolvers) {
-        m_openingFiles.take(resolver);
-        resolver->disconnect(this);
-        resolver->deleteLater();
-    }
+    m_openingFiles.stopResolving();
 }
 
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
-    closeAwaited();
+    m_awaited.closeAll();
     m_windows.forEach([](SharingWidget *window) {
         if (KvoPainterBase::KvoPainter *board = window->getWhiteBoard())
             board->beginBoardSwitch(); // the class keeps also a text that is still open

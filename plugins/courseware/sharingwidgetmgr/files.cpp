@@ -1,14 +1,10 @@
-// Requests to open a file: each becomes a key, passes its checks and is handed to a resolver of its own.
+// Requests to open a file.
 
 #include "sharingwidgetmgr.h"
 
 #include "cloudfilerequest.h"
-#include "common/filetypes.h"
 #include "common/textid.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
-#include "dock.h"
-#include "fileopeners.h"
-#include "windowfileid.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -18,11 +14,8 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QNetworkReply>
-#include <QTimer>
 
 namespace {
-
-constexpr int EdtPauseMs = 2000;
 
 quint64 localUid()
 {
@@ -37,13 +30,6 @@ bool parseJson(const QString &text, QJsonDocument &document)
         return true;
     qInfo() << "parse json error!";
     return false;
-}
-
-// Pages for the whole class are the teacher's, and not for group work.
-bool mayOpenClassPage()
-{
-    const auto model = Model::getInstance();
-    return !model || (model->getGroupId(0) == 0 && model->isTeacher(0));
 }
 
 } // namespace
@@ -67,42 +53,11 @@ void SharingWidgetMgr::previewFile(quint64 userFileId, quint64 ownerUid, const Q
     int addRecent, int referenceType, quint64 folderId, int startFolderId, int schoolUid, int type,
     int openMode, QString epptVersion, quint64 orgDiskId, quint64 auth, int from, QWidget *parent)
 {
-    openCloudFile({userFileId, ownerUid, fileName, allowOperate, fileSource, createEppt, fileId, fileSize,
-                      keyFileName, addRecent, referenceType, folderId, startFolderId, schoolUid, type,
-                      openMode, epptVersion, orgDiskId, auth, from},
+    m_openingFiles.openCloudFile(
+        {userFileId, ownerUid, fileName, allowOperate, fileSource, createEppt, fileId, fileSize, keyFileName,
+            addRecent, referenceType, folderId, startFolderId, schoolUid, type, openMode, epptVersion,
+            orgDiskId, auth, from},
         parent);
-}
-
-void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *parent)
-{
-    if (file.hasSuffix("edx") && !mayOpenClassPage()) {
-        showTips(trId("ID_The_FileNotSupport"), parent);
-        return;
-    }
-
-    const auto model = Model::getInstance();
-    const FileKey key = file.toKey(model ? model->getClassroomId() : 0, parent);
-    const bool isEdt = file.hasSuffix("edt");
-    if (isEdt && m_openingEdtFiles.contains(key.userFileId))
-        return;
-    if (file.isForExtendedScreen() && !FileTypes::fitsExtendedScreen(file.fileName)) {
-        emit extendFileNoSupport(trId("ID_Exten_CanNot_AddFile"));
-        return;
-    }
-    if (m_opener.checkExist(QString::number(file.fileId), false))
-        return;
-    // A file that is open comes forward, however many others are.
-    const QString windowId = windowFileId(key, localUid(), {});
-    const bool isOpen
-        = !file.isForExtendedScreen() && (getSharingWidget(windowId) || m_openingFiles.isOnItsWay(windowId));
-    if (!isOpen && !m_opener.checkCanOpenFile(file.fileName))
-        return;
-
-    resolverFor(key, file.fileName)->openFile(key, 1);
-    if (isEdt) {
-        m_openingEdtFiles.insert(key.userFileId);
-        QTimer::singleShot(EdtPauseMs, this, [this, id = key.userFileId] { m_openingEdtFiles.remove(id); });
-    }
 }
 
 void SharingWidgetMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
@@ -116,7 +71,7 @@ void SharingWidgetMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid, co
 
     const bool fromLmsPage = params && params->lmsPage;
     auto *detail = new CoursewareFileDetail(this, true, QSharedPointer<OpaqueCommonPod>::create(fromLmsPage));
-    initConverter(detail, key, fileName, true, false, fromLmsPage);
+    m_openingFiles.initConverter(detail, key, fileName, true, false, fromLmsPage);
     detail->openHomeworkFile(key, transitionFiles, transitionData);
 }
 
@@ -137,7 +92,7 @@ void SharingWidgetMgr::openHistoryFile(QString json, int mode, QWidget *parent)
     key.parentWidget = parent;
 
     if (!m_opener.checkExist(QString::number(fileId), false))
-        resolverFor(key, file.value(QStringLiteral("fileName")).toString())->openFile(key, 1);
+        m_openingFiles.resolverFor(key, file.value(QStringLiteral("fileName")).toString())->openFile(key, 1);
 }
 
 bool SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong uid)
@@ -155,40 +110,8 @@ bool SharingWidgetMgr::openWaitingFile(
     key.sourceKind = uid != 0 ? FileKey::LessonPackage : 0;
     key.fileName = fileName;
 
-    resolverFor(key, fileName, waitingId)->openFile(key, 2);
+    m_openingFiles.resolverFor(key, fileName, waitingId)->openFile(key, 2);
     return true;
-}
-
-void SharingWidgetMgr::endWaiting(const QString &waitingId)
-{
-    m_dock->takeExtensionStatus(waitingId);
-    sendClearExtendSharingInfo(waitingId);
-    updateRestoreBtn();
-}
-
-CoursewareFileDetail *SharingWidgetMgr::resolverFor(
-    const FileKey &key, const QString &fileName, const QString &waitingId)
-{
-    auto *detail = new CoursewareFileDetail(this, true, {});
-    initConverter(detail, key, fileName, false, false, false);
-    const bool takesWindow = !key.isExpansionScreen && FileTypes::takesWindow(fileName);
-    m_openingFiles.add(detail, {windowFileId(key, localUid(), {}), takesWindow, waitingId});
-    connect(detail, &QObject::destroyed, this, [this, detail] { m_openingFiles.take(detail); });
-    return detail;
-}
-
-void SharingWidgetMgr::initConverter(CoursewareFileDetail *detail, const FileKey &fileKey,
-    const QString &fileName, bool homework, bool dragged, bool notSharedOverMessages)
-{
-    const QString fileId = windowFileId(fileKey, localUid(), {homework, dragged, notSharedOverMessages});
-
-    connect(detail, &CoursewareFileDetail::signalFileError, this, &SharingWidgetMgr::onFileError);
-    connect(detail, &CoursewareFileDetail::signalNotSupport, this, &SharingWidgetMgr::onFileNotSupport);
-    connect(detail, &CoursewareFileDetail::signalFileError, detail, &QObject::deleteLater);
-    connect(detail, &CoursewareFileDetail::signalNotSupport, detail, &QObject::deleteLater);
-    connect(detail, &CoursewareFileDetail::signalSupport, this, &SharingWidgetMgr::onFileSupported);
-
-    FileOpeners::connectAll(detail, {m_opener, fileKey, fileId, fileName});
 }
 
 void SharingWidgetMgr::onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
@@ -204,13 +127,4 @@ void SharingWidgetMgr::onFileNotSupport(FileKey fileKey, QString fileType)
 {
     qInfo() << fileType;
     SimpleMessagePopup::popupSimpleMessage(trId("ID_sharing_FileTypeCannotOpen"), fileKey.parentWidget, 0);
-}
-
-void SharingWidgetMgr::onFileSupported(const FileKey &, const QString &fileType)
-{
-    static const QStringList withoutWindow = {"kvo-edb", "kvo-image", "kvo-edt"};
-
-    emit hideCloudDisk();
-    if (m_dock->isAllMinimized() && !withoutWindow.contains(fileType))
-        setWidgetMinimize(false, true, false, true);
 }

@@ -62,11 +62,11 @@ void SharingWidgetMgr::restorePkgExternalData(QString fileId, QByteArray data)
     sendPalette(MOLE::extensionName(fileId), data, true);
 }
 
-void SharingWidgetMgr::restoreFromPackage(const FileKey &key, const QString &fileId)
+void WindowOpener::restoreFromPackage(const FileKey &key, const QString &fileId) const
 {
-    QByteArray status = m_package.takeStatus(fileId);
-    QByteArray extension = m_package.takeExtension(fileId);
-    const QPointer<SharingWidget> window = getSharingWidget(fileId);
+    QByteArray status = m_manager->m_package.takeStatus(fileId);
+    QByteArray extension = m_manager->m_package.takeExtension(fileId);
+    const QPointer<SharingWidget> window = m_manager->getSharingWidget(fileId);
     if (!window)
         return;
 

@@ -1,4 +1,5 @@
 #include "dock.h"
+#include "extendedwindows.h"
 #include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
@@ -31,38 +32,6 @@ QPoint SharingWidgetMgr::getWidgetInitPos() const
 {
     const int shift = CascadeStep * (qMax(0, m_windows.size() - 1) % CascadeLength);
     return QPoint(48, seatAreaVisible() ? 204 : 98) + QPoint(shift, shift);
-}
-
-// In an electronic classroom a window opens where the hand is.
-void SharingWidgetMgr::setShowPosition(SharingWidget *window)
-{
-    if (!isEClassroomMode() || getFullScreen())
-        return;
-
-    QRect geometry = window->geometry();
-    const QPoint cursor = QCursor::pos();
-    QPoint centre = window->parentWidget() ? window->parentWidget()->mapFromGlobal(cursor) : cursor;
-    if (m_classroom) {
-        const QRect bounds = m_classroom->boundingRect();
-        const auto clamp = [](int value, int half, int start, int length) {
-            if (value - half < start)
-                return start + half;
-            return value + half > start + length ? start + length - half : value;
-        };
-        centre = {clamp(centre.x(), geometry.width() / 2, bounds.left(), bounds.width()),
-            clamp(centre.y(), geometry.height() / 2, bounds.top(), bounds.height())};
-    }
-    geometry.moveCenter(centre);
-    window->setGeometry(geometry);
-
-    const QMargins frame = window->windowMargin() + window->shadowMargin();
-    QRect area = window->area();
-    area.moveTopLeft(to1280(window->pos() + QPoint(frame.left(), frame.top())));
-    if (area != window->area()) {
-        window->setArea(area);
-        window->sendStatus();
-    }
-    window->adjustDragWidget();
 }
 
 void SharingWidgetMgr::showWidgetOnCreate(SharingWidget *window)
@@ -106,7 +75,7 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
     connect(window, &QObject::destroyed, this, [this, window] {
         m_windows.remove(window);
         m_awaited.remove(window);
-        m_extendWidgets.removeOne(window);
+        m_extended->remove(window);
     });
 }
 

@@ -1,16 +1,33 @@
 #pragma once
 
 #include <QHash>
+#include <QSet>
 #include <QString>
 
+class CoursewareFileDetail;
 class QObject;
+class QWidget;
+class SharingWidgetMgr;
+class WindowOpener;
 class WindowStack;
+struct CloudFileRequest;
+struct FileKey;
 
 // Files that were asked for and have not opened yet: the cloud says first what they are. Each is known by its
 // resolver.
 class OpeningFiles final
 {
 public:
+    OpeningFiles(SharingWidgetMgr *manager, WindowOpener &opener);
+
+    void openCloudFile(const CloudFileRequest &file, QWidget *parent);
+    CoursewareFileDetail *resolverFor(
+        const FileKey &key, const QString &fileName, const QString &waitingId = {});
+    // What the resolver finds opens here. It is for one file, and goes after it.
+    void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
+        bool homework, bool dragged, bool notSharedOverMessages);
+    void stopResolving(); // what was asked for in this class is not to open in the next one
+
     struct File
     {
         QString windowId;
@@ -18,12 +35,16 @@ public:
         QString waitingId; // under which all members list it until it opens; empty: they don't
     };
 
-    void add(const QObject *resolver, const File &file) { m_files.insert(resolver, file); }
     File take(const QObject *resolver) { return m_files.take(resolver); }
     bool isWaitedFor(const QString &waitingId) const;
     bool isOnItsWay(const QString &windowId) const;
     int newWindows(const WindowStack &open) const;
 
 private:
+    void onFileSupported(const QString &fileType);
+
+    SharingWidgetMgr *const m_manager;
+    WindowOpener &m_opener;
     QHash<const QObject *, File> m_files;
+    QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 };

@@ -1,4 +1,5 @@
 #include "dock.h"
+#include "extendedwindows.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -25,8 +26,8 @@ void SharingWidgetMgr::connectMoleInform()
         Qt::UniqueConnection);
     connect(model, &Model::pptSharingExtensionInform, this, &SharingWidgetMgr::sharingExtensionInformSlot,
         Qt::UniqueConnection);
-    connect(
-        model, &Model::quitClassroomForSalve, this, &SharingWidgetMgr::onClientLeft, Qt::UniqueConnection);
+    connect(model, &Model::quitClassroomForSalve, m_extended.get(), &ExtendedWindows::onClientLeft,
+        Qt::UniqueConnection);
     connect(model, &Model::statusOvertaken, this, &SharingWidgetMgr::onStatusOvertaken, Qt::UniqueConnection);
     connect(
         model, &Model::connectionChanged, this, &SharingWidgetMgr::onConnectionChanged, Qt::UniqueConnection);
@@ -73,7 +74,7 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     }
 
     if (SharingWidget *window = moleType == MOLE::Palette ? m_awaited.find(moleFileId) : nullptr)
-        bringBack(window);
+        m_awaited.bringBack(window);
     QByteArray status = data;
     const bool isFullScreen = getFullScreen();
     if (SharingWidget *window = getSharingWidget(moleFileId)) {

@@ -3,7 +3,9 @@
 #include "assistant.h"
 #include "disabledbuttontips.h"
 #include "dock.h"
+#include "extendedwindows.h"
 #include "fullscreen.h"
+#include "pageeditors.h"
 #include "pen.h"
 #include "sharingwidget/sharingwidget.h"
 
@@ -29,6 +31,8 @@ SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     , m_dock(std::make_unique<Dock>(this, m_windows))
     , m_assistant(std::make_unique<Assistant>(m_windows, this))
     , m_pen(std::make_unique<Pen>(this, m_windows, m_dock.get()))
+    , m_extended(std::make_unique<ExtendedWindows>(this))
+    , m_pageEditors(std::make_unique<PageEditors>(this, m_windows))
 {
     tabBar()->setEnabled(m_authority);
     new DisabledButtonTips(this);
@@ -77,8 +81,8 @@ void SharingWidgetMgr::connectEnvironment()
     connect(ClientExpansionMgr::instance(), &ClientExpansionMgr::sigRestoreKejie, this,
         [this](const std::shared_ptr<KejieInfo> &info) {
             if (info)
-                fromExpansionBuffer(info->status, info->screenIndex, info->sourceUid, info->moleFileId,
-                    MOLE::Palette, false, info->clientId);
+                m_extended->fromExpansionBuffer(info->status, info->screenIndex, info->sourceUid,
+                    info->moleFileId, MOLE::Palette, false, info->clientId);
         });
 
     AISignals *assistant = &AISignals::instance();
@@ -119,7 +123,7 @@ void SharingWidgetMgr::setAuthority(bool authority)
         if (authority)
             window->loadDockBtn();
     }
-    for (SharingWidget *window : qAsConst(m_extendWidgets))
+    for (SharingWidget *window : m_extended->windows())
         window->setAuthority(authority);
 
     tabBar()->setEnabled(authority);
@@ -140,6 +144,57 @@ QWidget *SharingWidgetMgr::getWidget(QString fileId)
     return getSharingWidget(fileId);
 }
 
+// --- A lost connection
+
+void SharingWidgetMgr::onNetworkBreakdown()
+{
+    forgetStatuses();
+    m_awaited.putAside();
+    setFullScreen(false, false);
+    setWidgetMinimize(false, false, false, true);
+    m_extended->await();
+}
+
+// The class has told all that it has.
+void SharingWidgetMgr::onConnectionChanged(bool isConnected)
+{
+    if (!isConnected)
+        return;
+    m_awaited.goOn();
+    m_extended->closeMissing();
+    m_windows.forEach(std::mem_fn(&SharingWidget::closeIfDecided));
+}
+
+// --- Extended screens
+
+void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
+    QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    m_extended->receive(data, screenIndex, sourceUid, moleFileId, moleType, realTime, clientID);
+}
+
+void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
+{
+    m_extended->setCurrent(qobject_cast<SharingWidget *>(widget));
+}
+
+void SharingWidgetMgr::manageExtendedWindow(SharingWidget *window)
+{
+    m_extended->add(window);
+}
+
+void SharingWidgetMgr::closeExtended(SharingWidget *window)
+{
+    emit extendSharingClose(window);
+}
+
+void SharingWidgetMgr::clearExtendSharing()
+{
+    for (SharingWidget *window : m_extended->windows())
+        window->clearRemoteBlackboardData();
+    m_extended->leave();
+}
+
 // --- Minimised windows
 
 void SharingWidgetMgr::setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach)
@@ -153,7 +208,7 @@ void SharingWidgetMgr::setWidgetMinimize(bool minimize, bool send, bool withoutA
 
 void SharingWidgetMgr::setMinimizeSlot(SharingWidget *window, bool minimised)
 {
-    m_awaitedMinimised.remove(window->fileId());
+    m_awaited.onMinimisedTold(window->fileId());
     if (getFullScreen())
         minimised ? m_fullScreen->remove(window) : m_fullScreen->add(window);
     updateRestoreBtn();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "awaitedwindows.h"
 #include "coursewarefiledetail/m3u8info.h"
 #include "coveredwindows.h"
 #include "filekey.h"
@@ -8,37 +9,33 @@
 #include "shadowpresses.h"
 #include "sharingwidget/windowsurroundings.h"
 #include "windowopener.h"
-#include "windowstack.h"
 
 #include <KvoUtils/classroominterface.h>
 #include <KvoUtils/ipptmgr.h>
-#include <LessonRoom/clientexpansionmgr.h>
 #include <mole/mole.h>
 
 #include <QHash>
 #include <QImage>
 #include <QJsonArray>
 #include <QJsonObject>
-#include <QMap>
 #include <QPointer>
 #include <QRect>
-#include <QSet>
 #include <QTimer>
 
 #include <map>
 #include <memory>
 
-struct CloudFileRequest;
 class Assistant;
-class CoursewareFileDetail;
 class Dock;
 class ExamImageEditorPod;
 class ExcelShowExtendWidget;
+class ExtendedWindows;
 class FullScreen;
 class H5PptExtendWidget;
 class H5PptWidget;
 class IClassRoomMgr;
 class MoleAntMoveItem;
+class PageEditors;
 class Pen;
 class QGraphicsView;
 class QtExtendedPdfShowWidget;
@@ -125,9 +122,9 @@ public:
     void setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach);
     void minmizeAnimation(SharingWidget *window, bool isLocal) override;
     void setTabPosWhenShownMaximized();
-    void updateTabWidgetText(SharingWidget *window); // it has another name
+    void updateTabWidgetText(SharingWidget *window) override;
     QWidget *getPopupWidget() const override;
-    void showTips(const QString &text, QWidget *parent);
+    void showTips(const QString &text, QWidget *parent) override;
 
     // --- Messages to and from the other members
 
@@ -209,7 +206,7 @@ public:
     void openLinkUrlByWebShare(QString url, QString urlFrom) override;
     int getWebShareType() override;
     void multiWebShareStatus(bool &canOperate, bool &notPracticing) override;
-    void openEdaByWebShare(const QString &content);
+    void openEdaByWebShare(const QString &content) override;
     void openEda(const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2);
 
     // --- Opening tools
@@ -230,16 +227,18 @@ public:
     void openTestResourceShare(TestResourceType type, QString request) override;
     void openExamImageEditor(QString data, bool isEdit, QWidget *parent) override;
     void hideExamAllWidgetMaskWidget();
-    void returnHomeworkImages(SharingWidget *editor); // to the page that asked, when some have changed
-    enum PageEnd { ClosedHere, ClosedByAnother, EndOfClass };
-    void closeEditorsOf(const SharingWidget &page, PageEnd end); // before the page itself closes
-    bool asksToCloseEditorsOf(const SharingWidget &page) const; // false: there are none
-    bool isAwaited(SharingWidget *window) const { return m_awaited.contains(window); } // out of sight
-    // Pages and their editors belong together also while one of them is still awaited.
-    SharingWidget *findAlsoAwaited(const QString &fileId) const;
+    void closeEditorsOf(const SharingWidget &page, PageEnd end) override;
+    const PageEditors &pageEditors() const { return *m_pageEditors; }
+    bool isAwaited(SharingWidget *window) const override { return m_awaited.contains(window); }
+    SharingWidget *findAlsoAwaited(const QString &fileId) const override
+    {
+        SharingWidget *window = getSharingWidget(fileId);
+        return window ? window : m_awaited.find(fileId);
+    }
 
     // --- Extended screens
 
+    void manageExtendedWindow(SharingWidget *window) override;
     void closeExtended(SharingWidget *window) override;
     // The window that getExtendClearBoardData() means. When its teacher chooses it, all see it.
     void setCurrentSharingWidgets(QWidget *widget) override;
@@ -258,7 +257,7 @@ public slots:
     void onMaximizeWidget();
     void onUnmaximizeWidget();
     bool isAllSharingWidgetMin() const { return m_windows.allMinimised(); }
-    void onCloseWidget(SharingWidget *window, bool sendToMole = true);
+    void onCloseWidget(SharingWidget *window, bool sendToMole = true) override;
     void clearSharingWidgetPlugin();
     void updateToTracker(); // tells the presenter pen which windows are shown
     void reopenMediaWidget();
@@ -305,6 +304,7 @@ public slots:
     void createVideoWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
         QSize resolution, QString thumbnail, QString m3u8Url, bool isFromPpt = false,
         M3u8Info m3u8Info = M3u8Info());
+    void openSlideVideo(const QString &fileId, const DeckVideo &video) override;
     void createAudioWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl, QString title,
         QSharedPointer<OpaqueCommonPod> pod = {});
     void createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
@@ -320,8 +320,8 @@ public slots:
     void createImageShareWidget(QString imageData);
     void createEgameWidget(FileKey fileKey, QString egameFileUrl);
     void createLinkWidget(FileKey fileKey, QString fileId, QString filename, QString codeFileUrl);
-    void showPptWidgetNoteInfo(H5PptWidget *pptWidget, bool needMove = false, QPoint pos = QPoint());
-    void hidePptWidgetNoteInfo(H5PptWidget *pptWidget);
+    void showPptWidgetNoteInfo(H5PptWidget *pptWidget, bool needMove = false, QPoint pos = QPoint()) override;
+    void hidePptWidgetNoteInfo(H5PptWidget *pptWidget) override;
 
     // --- Windows for extended screens
 
@@ -392,7 +392,6 @@ private slots:
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
     void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
     void onConnectionChanged(bool isConnected);
-    void onClientLeft(quint64 uid);
 
 private:
     // Constructor steps.
@@ -406,19 +405,7 @@ private:
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
-    void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
-
-    // Files.
-    void openCloudFile(const CloudFileRequest &file, QWidget *parent);
-    CoursewareFileDetail *resolverFor(
-        const FileKey &key, const QString &fileName, const QString &waitingId = {});
-    void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
-        bool homework, bool dragged, bool notSharedOverMessages);
-    void onFileSupported(const FileKey &key, const QString &fileType);
-    void endWaiting(const QString &waitingId);
-    // Gives a window that has just opened the state that a lesson package holds for it.
-    void restoreFromPackage(const FileKey &key, const QString &fileId);
 
     // Messages.
     bool canReceive() const;
@@ -439,21 +426,6 @@ private:
     static void sendSteps(const MOLE::SharingMsg &msg); // whoever has the authority
     void onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item);
 
-    // Extended screens.
-    SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
-    uint highestExtended() const;
-    bool checkExistExtendCourseware(const QString &fileId);
-    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
-        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
-    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
-        MOLE::MoleType moleType, bool realTime, uchar clientID);
-    SharingWidget *createSharingWidget(int type, const FileKey &key);
-    void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
-    void takeOverExtended();
-    void leaveExtended();
-    void awaitExtended();
-    void closeMissingExtended();
-
     // Layout.
     ReferenceArea referenceArea() const;
     QRect keptInView(QRect frame, const QMargins &shadow) const;
@@ -461,20 +433,13 @@ private:
     void onSharingWidgetSorted();
     void putOwnPagesBelow(const SharingWidget *window);
 
-    // Image editors, and the pages that asked for them.
-    SharingWidget *requesterOf(const SharingWidget *editor) const;
-    void unmaskRequester(SharingWidget *editor);
-
-    // A lost connection.
-    void putAside(SharingWidget *window);
-    void bringBack(SharingWidget *window);
-    void closeAwaited();
-
     // Closing.
     bool hasWindowsOfClass() const;
     void forgetClass();
-    void stopResolving();
 
+    // Its parts.
+    friend class AwaitedWindows;
+    friend class ExtendedWindows;
     friend class WindowOpener;
     WindowOpener m_opener{this};
 
@@ -482,20 +447,15 @@ private:
     QPointer<ClassroomInterface> m_classroom;
 
     WindowStack m_windows;
-    WindowStack m_awaited; // out of sight, since the connection is lost
-    QSet<QString> m_awaitedMinimised; // file ids; back, and the class hasn't said yet whether they still are
-    QPointer<QWidget> m_lostFocus; // where this member was typing then
+    AwaitedWindows m_awaited{this, m_windows};
     const std::unique_ptr<FullScreen> m_fullScreen;
     const std::unique_ptr<Dock> m_dock;
     const std::unique_ptr<Assistant> m_assistant;
     const std::unique_ptr<Pen> m_pen;
     const ShadowPresses m_shadowPresses{m_windows}; // after the pen, whose filter looks who is pressed
     CoveredWindows m_coveredWindows{m_awaited};
-    QList<SharingWidget *> m_extendWidgets;
-    QVector<QPointer<SharingWidget>> m_followedWidgets; // on the teacher's extended screens
-    QSet<QString> m_awaitedExtended; // file ids
-    QMap<QString, KejieInfo> m_extendedElsewhere; // led by other clients of this teacher; by file id
-    QPointer<SharingWidget> m_currentExtendWidget; // that the client shows
+    const std::unique_ptr<ExtendedWindows> m_extended;
+    const std::unique_ptr<PageEditors> m_pageEditors;
     QHash<SharingWidget *, QString> m_offeredBoards; // to clear: their names. Pages may turn meanwhile
 
     // Goes with the class: what still waits for an answer then must not act in the next one.
@@ -508,8 +468,7 @@ private:
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
 
     LessonPackage m_package;
-    OpeningFiles m_openingFiles;
-    QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
+    OpeningFiles m_openingFiles{this, m_opener};
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;
     std::unique_ptr<SignalListener<Relay::AccessDisconnected>> m_disconnectListener;

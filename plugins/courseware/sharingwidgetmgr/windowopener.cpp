@@ -5,6 +5,7 @@
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
 #include "dock.h"
+#include "extendedwindows.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -135,7 +136,6 @@ bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const
     return true;
 }
 
-// When all are minimised.
 void WindowOpener::showAll() const
 {
     if (m_manager->m_dock->isAllMinimized())
@@ -155,9 +155,9 @@ bool WindowOpener::canOpenNew(const QString &fileId) const
 
 bool WindowOpener::canOpenExtended(const QString &fileId) const
 {
-    if (!hasAuthority() || m_manager->checkExistExtendCourseware(fileId))
+    if (!hasAuthority() || m_manager->m_extended->checkExist(fileId))
         return false;
-    if (m_manager->m_extendWidgets.size() < MostExtendedWindows)
+    if (m_manager->m_extended->windows().size() < MostExtendedWindows)
         return true;
     emit m_manager->extendFileToast(trId("ID_Exten_TwoFilesOnly"));
     return false;
@@ -170,8 +170,11 @@ QString WindowOpener::takeOffItsWay(const QObject *resolver) const
 
 void WindowOpener::endWaiting(const QString &waitingId) const
 {
-    if (!waitingId.isEmpty())
-        m_manager->endWaiting(waitingId);
+    if (waitingId.isEmpty())
+        return;
+    m_manager->m_dock->takeExtensionStatus(waitingId);
+    m_manager->sendClearExtendSharingInfo(waitingId);
+    m_manager->updateRestoreBtn();
 }
 
 // --- The new window
@@ -185,7 +188,7 @@ bool WindowOpener::openNewWindow(SharingWidget *window, const NewWindow &how, co
 bool WindowOpener::openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const Open &open)
 {
     window->setWindowFlags(window->windowFlags() | Qt::Tool);
-    window->setZIndex(m_manager->highestExtended() + 1);
+    window->setZIndex(m_manager->m_extended->highest() + 1);
     m_manager->createConnections(window);
     return fill(window, how, open);
 }
@@ -211,32 +214,36 @@ bool WindowOpener::fill(SharingWidget *window, const NewWindow &how, const Open 
     return true;
 }
 
-void WindowOpener::manageExtendedWindow(SharingWidget *window)
-{
-    SharingWidgetMgr *manager = m_manager;
-    QObject::connect(manager, &IPptMgr::extendSharingClose, window, [manager, window](QWidget *target) {
-        if (target != window)
-            return;
-        const auto model = Model::getInstance();
-        const QString fileId = window->fileId();
-        manager->m_extendWidgets.removeAll(window);
-        if (model && model->isLogIn())
-            window->onCloseTriggered();
-        else
-            window->close();
-        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
-    });
-    manager->m_extendWidgets.append(window);
-}
-
-void WindowOpener::restoreFromPackage(const FileKey &key, const QString &fileId) const
-{
-    m_manager->restoreFromPackage(key, fileId);
-}
-
+// In an electronic classroom a window opens where the hand is.
 void WindowOpener::setShowPosition(SharingWidget *window) const
 {
-    m_manager->setShowPosition(window);
+    if (!m_manager->isEClassroomMode() || m_manager->getFullScreen())
+        return;
+
+    QRect geometry = window->geometry();
+    const QPoint cursor = QCursor::pos();
+    QPoint centre = window->parentWidget() ? window->parentWidget()->mapFromGlobal(cursor) : cursor;
+    if (const QPointer<ClassroomInterface> classroom = m_manager->getClassroom()) {
+        const QRect bounds = classroom->boundingRect();
+        const auto clamp = [](int value, int half, int start, int length) {
+            if (value - half < start)
+                return start + half;
+            return value + half > start + length ? start + length - half : value;
+        };
+        centre = {clamp(centre.x(), geometry.width() / 2, bounds.left(), bounds.width()),
+            clamp(centre.y(), geometry.height() / 2, bounds.top(), bounds.height())};
+    }
+    geometry.moveCenter(centre);
+    window->setGeometry(geometry);
+
+    const QMargins frame = window->windowMargin() + window->shadowMargin();
+    QRect area = window->area();
+    area.moveTopLeft(m_manager->to1280(window->pos() + QPoint(frame.left(), frame.top())));
+    if (area != window->area()) {
+        window->setArea(area);
+        window->sendStatus();
+    }
+    window->adjustDragWidget();
 }
 
 void WindowOpener::bindSharingWidgetSignal(SharingWidget *window) const

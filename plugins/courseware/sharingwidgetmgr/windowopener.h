@@ -46,6 +46,7 @@ public:
     bool canOpenExtended(const QString &fileId) const;
     bool checkExist(const QString &fileId, bool countSharedImage) const; // a minimised one stays so
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window
+    void showAll() const; // when all are minimised
 
     QString takeOffItsWay(const QObject *resolver) const; // the id under which all members list its file
     void endWaiting(const QString &waitingId) const; // the file has opened
@@ -55,7 +56,6 @@ public:
 
     bool openNewWindow(SharingWidget *window, const NewWindow &how, const Open &open);
     bool openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const Open &open);
-    void manageExtendedWindow(SharingWidget *window); // the client may close it from now on
 
     // After it has opened: the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId) const;
@@ -65,7 +65,6 @@ public:
     void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context) const;
 
 private:
-    void showAll() const;
     void bringForward(SharingWidget *window) const;
     bool fill(SharingWidget *window, const NewWindow &how, const Open &open);
 

@@ -11,7 +11,7 @@ class SharingWidget;
 //
 // Two members may raise windows at the same moment, and give both the same z-index: their file ids decide
 // then, so that everybody has the same order.
-class WindowStack final
+class WindowStack
 {
 public:
     QList<SharingWidget *> windows() const { return m_sharingWidgets; }

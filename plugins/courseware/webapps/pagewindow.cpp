@@ -33,20 +33,6 @@ void PageWindow::setPage(KvoWebView *page)
     updateScale();
 }
 
-// Nobody could stop what sounds out of sight.
-void PageWindow::onBasicBreakDown()
-{
-    if (m_page)
-        m_page->SetAudioFlag(QCefWebPage::MutedAudio);
-}
-
-void PageWindow::onBackInClass()
-{
-    if (m_page)
-        m_page->SetAudioFlag(0);
-    SharingWidget::onBackInClass();
-}
-
 void PageWindow::setPageEnabled(bool enabled)
 {
     m_isPageEnabled = enabled;

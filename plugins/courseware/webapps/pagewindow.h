@@ -10,10 +10,6 @@ class PageWindow : public SharingWidget
 {
     Q_OBJECT
 
-public:
-    void onBasicBreakDown() override;
-    void onBackInClass() override;
-
 public slots:
     void onClassroomSizeChanged() override;
     void onCloseTriggered() override; // asks first where the class's work would be lost
@@ -22,6 +18,7 @@ protected:
     PageWindow(WidgetType type, const FileKey &key, QWidget *parent);
 
     void setPage(KvoWebView *page);
+    KvoWebView *pageWithSound() const override { return m_page; }
     // Who presses a page that is disabled reads why nothing happens. Everybody may load one again that
     // couldn't be shown.
     void setPageEnabled(bool enabled);

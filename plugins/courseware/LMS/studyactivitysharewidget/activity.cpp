@@ -8,9 +8,9 @@
 #include "LMS/lmspages.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoHomework/activitypod.h>
+#include <KvoUtils/ipptmgr.h>
 #include <LinkEngine/model.h>
 
 #include <QVBoxLayout>
@@ -273,9 +273,9 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
         emit closeAllWebShareLocal();
     if (status == WebCommon::Answering && m_sender && page())
         page()->clearExamEditImgCbKey();
-    if (status == before.status || isTeacherLike() || !manager())
+    if (status == before.status || isTeacherLike())
         return;
-    SharingWidget *window = manager()->findAlsoAwaited(WindowIds::OwnStudyActivityExamImage);
+    SharingWidget *window = m_widgetMgr->findAlsoAwaited(WindowIds::OwnStudyActivityExamImage);
     auto *image = qobject_cast<ExamImageEditorWidget *>(window);
     const bool mayAnswer = status == WebCommon::Answering || status == WebCommon::Testing;
     if (image && image->isOver() && mayAnswer)

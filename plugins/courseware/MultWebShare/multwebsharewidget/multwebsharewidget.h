@@ -30,7 +30,7 @@ public:
     void sendNewFeatureNotice();
 
     // For the member's own page.
-    void setAddressLineExpanded(bool expanded);
+    void onUrlLoadRequested() { setAddressLineExpanded(false); }
     void updateBookmarkButton() override;
     void setPracticeButtonVisible(bool visible);
 
@@ -63,6 +63,7 @@ private:
 
     // Title bar.
     void initTitleBar();
+    void setAddressLineExpanded(bool expanded);
     void initReceiverNavigationBar();
     void initPracticeControls();
     void updateOperateState();

@@ -4,7 +4,6 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/unsavedwork.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
 #include "WebShare/fingerscroll.h"
@@ -16,6 +15,7 @@
 
 #include <KvoBase/aisignals.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
@@ -206,8 +206,7 @@ void WebShareWidget::setUrl(QString url)
 
 void WebShareWidget::openEda(const QString &content)
 {
-    if (manager())
-        manager()->openEdaByWebShare(content);
+    m_widgetMgr->openEdaByWebShare(content);
 }
 
 bool WebShareWidget::mayTakeOver() const

@@ -5,8 +5,8 @@
 #include "codeEditor/outlivingpage.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/textwebview.h>
 #include <KvoWidgets/unsenttext.h>
 #include <LinkEngine/model.h>

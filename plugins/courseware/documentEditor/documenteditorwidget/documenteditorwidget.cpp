@@ -6,11 +6,11 @@
 #include "documentEditor/documenteditorcontrolform.h"
 #include "documentEditor/folderdownload.h"
 #include "documentEditor/keepdocument.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <ExtensionHost/extension.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/documentwebview.h>
 #include <LinkEngine/model.h>
 
@@ -172,8 +172,7 @@ void DocumentEditorWidget::onUpdateOnlineDocName(const QString &docName, const Q
         return;
     m_docName = m_docInfo.fileName = docName;
     setFilename(docName);
-    if (SharingWidgetMgr *windows = manager())
-        windows->updateTabWidgetText(this);
+    m_widgetMgr->updateTabWidgetText(this);
     if (uid.toULongLong() != KvoEngine::CoreEngine::instance()->userId())
         return;
     sendStatus();

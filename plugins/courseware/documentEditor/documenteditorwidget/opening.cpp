@@ -7,7 +7,6 @@
 #include "common/recentopen.h"
 #include "common/textid.h"
 #include "documentEditor/documenteditorcontrolform.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>
@@ -235,8 +234,7 @@ void DocumentEditorWidget::addRecentOpen(quint64 userFileId)
 
 void DocumentEditorWidget::showResult(const QString &text)
 {
-    if (SharingWidgetMgr *windows = manager())
-        windows->showTips(text, parentWidget());
+    m_widgetMgr->showTips(text, parentWidget());
 }
 
 void DocumentEditorWidget::slotOnlineDocSave(int networkError, int errorNo, QString errorString)

@@ -10,7 +10,6 @@
 #include "ppt/pptloadfailed.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "ppt/slideformbase.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
@@ -192,16 +191,9 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
-// Nobody could stop what sounds out of sight.
-void SlideWindowBase::onBasicBreakDown()
+KvoWebView *SlideWindowBase::pageWithSound() const
 {
-    webview()->SetAudioFlag(QCefWebPage::MutedAudio);
-}
-
-void SlideWindowBase::onBackInClass()
-{
-    webview()->SetAudioFlag(0);
-    SharingWidget::onBackInClass();
+    return webview();
 }
 
 // --- Videos, notes, pen and usage
@@ -210,12 +202,11 @@ void SlideWindowBase::onPlayVideo(const QString &videoInfo)
 {
     qInfo() << "@@@@@" << withoutQueries(videoInfo);
     const auto video = DeckVideo::read(videoInfo);
-    if (!video || !manager())
+    if (!video)
         return;
     const QString videoId = WindowIds::SlideVideo + fileId()
         + video->path.mid(qMax(0, video->path.lastIndexOf(QLatin1Char('/'))));
-    manager()->createVideoWidget(FileKey(), videoId, video->name, video->path, video->size,
-        video->thumbnailPath, QString(), true, M3u8Info());
+    m_widgetMgr->openSlideVideo(videoId, *video);
     trackOperation(QStringLiteral("播放视频"));
 }
 

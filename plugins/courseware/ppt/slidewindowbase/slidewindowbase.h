@@ -36,9 +36,6 @@ public:
     void onPenPageDownButtonDblClicked() override;
     QMap<QString, QVariant> trackInfo() override;
 
-    void onBasicBreakDown() override;
-    void onBackInClass() override;
-
 public slots:
     void trackOperation(const QString &operation);
     void onLoadPptFootpathFinished(); // for a client that has fetched the strokes of the deck
@@ -51,6 +48,7 @@ protected:
     // Puts the form into the window and the board over its player. Once, by the constructor.
     void setUpForm(SlideFormBase *form);
     QStackedWidget *stack() const { return m_stack; }
+    KvoWebView *pageWithSound() const override;
 
     virtual bool isFollowed() const = 0; // the others follow this deck now
     virtual void onReady(); // also when it got ready after all

@@ -7,6 +7,7 @@
 #include "common/windowids.h"
 #include "LMS/studyactivityhomeworksharewidget.h"
 #include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/pageeditors.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
@@ -90,12 +91,12 @@ bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const
     if (isSamePage && !window->goesOnAnew()) {
         window->takeBack();
         if (open)
-            manager->asksToCloseEditorsOf(*open); // else the page would hide them
+            manager->pageEditors().asksToCloseEditorsOf(*open); // else the page would hide them
         return false;
     }
     if (!open)
         return true;
-    if (manager->asksToCloseEditorsOf(*open) || (!isSamePage && !isAskedToReplace(open)))
+    if (manager->pageEditors().asksToCloseEditorsOf(*open) || (!isSamePage && !isAskedToReplace(open)))
         return false;
     if (open && isSamePage)
         window->leaveBoard();
@@ -180,7 +181,7 @@ void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonOb
     if (!isOpen)
         return;
     window->applyWindowInfo(data);
-    setShowPosition(window); // which depends on its size
+    m_opener.setShowPosition(window); // which depends on its size
 }
 
 // context: its first value is true when nobody is to draw on the page.

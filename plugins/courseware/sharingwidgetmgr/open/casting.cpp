@@ -4,8 +4,19 @@
 
 #include "common/classroles.h"
 #include "mirror/casting/kvomirrorwidget/kvomirrorwidget.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <LinkEngine/model.h>
+
+namespace {
+
+const bool registered = WindowFactory::add(SharingWidget::KvoMirror, {"mirror", WindowKind::ShowsItsName},
+    [](const WindowFactory::Received &window) {
+        return new KvoMirrorWidget(0, false, window.manager, window.manager->getClassroom(), window.status,
+            window.sourceUid, window.moleType, window.clientId);
+    });
+
+} // namespace
 
 void SharingWidgetMgr::openKvoMirrorWidget(int mode)
 {
@@ -18,6 +29,6 @@ void SharingWidgetMgr::openKvoMirrorWidget(int mode)
     auto *window
         = new KvoMirrorWidget(mode, true, this, m_classroom, {}, 0, MOLE::Palette, model->getClientID());
     window->sendStatus();
-    setShowPosition(window);
+    m_opener.setShowPosition(window);
     setAllFullScreen(true);
 }

@@ -42,7 +42,7 @@ void SharingWidgetMgr::previewHtml(const QString &url)
     const auto *page = qobject_cast<WebShareWidget *>(getSharingWidget(WindowIds::Browser));
     if (page && page->addressText() == url && !QUrl(url).isLocalFile()) {
         m_opener.checkExistAndMoveTop(WindowIds::Browser);
-        setShowPosition(getSharingWidget(WindowIds::Browser));
+        m_opener.setShowPosition(getSharingWidget(WindowIds::Browser));
         return;
     }
     openWebShare(url, false, Web, true);

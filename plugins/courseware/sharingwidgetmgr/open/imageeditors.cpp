@@ -4,6 +4,7 @@
 #include "HomeworkImageEditor/homeworkimageeditorwidget.h"
 #include "imagewindows/imagesharewidget.h"
 #include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/pageeditors.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -25,13 +26,6 @@ constexpr QSize OpeningSize(600, 360);
 constexpr int SharedStage = 1;
 constexpr int PreparedExam = 7; // business type
 
-template <class Editor>
-Editor *withBoard(SharingWidgetMgr *manager, Editor *editor)
-{
-    QObject::connect(editor, &ImageWindow::addWhiteBoardToManager, manager, &SharingWidgetMgr::addWhiteBoard);
-    return editor;
-}
-
 // The page that asked may have been loaded anew since, with the connection to the class.
 ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorWidget *editor)
 {
@@ -41,15 +35,15 @@ ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorW
             if (page && page->refreshImageArray(report, bridgeContext))
                 editor->onTaken();
         });
-    return withBoard(manager, editor);
+    return editor;
 }
 
 // Whoever has received the window may open pictures of his own in it.
 HomeworkImageEditorWidget *withReturn(SharingWidgetMgr *manager, HomeworkImageEditorWidget *editor)
 {
     QObject::connect(editor, &HomeworkImageEditorWidget::listAboutToBeReplaced, manager,
-        [manager, editor] { manager->returnHomeworkImages(editor); });
-    return withBoard(manager, editor);
+        [manager, editor] { manager->pageEditors().returnHomeworkImages(editor); });
+    return editor;
 }
 
 const bool registeredExam
@@ -145,7 +139,7 @@ void openSingleExamImage(
             open->onCloseTriggered();
     }
 
-    auto *window = withBoard(manager, new ImageShareWidget(manager));
+    auto *window = new ImageShareWidget(manager);
     const bool isOpen = opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
         [&](const QRect &area) { window->initWidget(fileId, trId("ID_buttonaddimage_Image"), area); });
     if (isOpen)
@@ -282,86 +276,4 @@ void SharingWidgetMgr::createHomeworkImageEditorWidgetAsToolOld(
     QJsonArray dataArray, int currentImageIndex, bool isEnableEdit, bool isOldSingleEdit)
 {
     createImageEditorWidgetAsTool(dataArray, currentImageIndex, isEnableEdit, isOldSingleEdit);
-}
-
-void SharingWidgetMgr::returnHomeworkImages(SharingWidget *window)
-{
-    auto *editor = qobject_cast<HomeworkImageEditorWidget *>(window);
-    SharingWidget *page = editor ? requesterOf(window) : nullptr;
-    if (page && editor->isEnableEdit() && editor->isImageListChanged()
-        && page->refreshHomeworkImageArray(editor->getImageList(), editor->context()))
-        editor->onTaken();
-}
-
-// --- The page that asked
-
-// The page that asked for an image editor is masked until it closes. Null when it isn't open.
-SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
-{
-    if (!editor->requester().isEmpty())
-        return findAlsoAwaited(editor->requester());
-
-    // Another member's: his page and this one have the same window.
-    const QString editorId = editor->fileId();
-    const auto firstOf = [this](QLatin1String first, QLatin1String second) {
-        SharingWidget *window = getSharingWidget(first);
-        return window ? window : getSharingWidget(second);
-    };
-
-    if (editorId == WindowIds::HomeworkImage)
-        return getSharingWidget(WindowIds::Homework);
-    if (editorId == WindowIds::StudyActivityImage)
-        return firstOf(WindowIds::StudyActivity, WindowIds::Exam);
-    if (editorId == WindowIds::ExamImage)
-        return getSharingWidget(WindowIds::Exam);
-    if (editorId == WindowIds::StudyActivityExamImage)
-        return getSharingWidget(WindowIds::StudyActivity);
-    if (editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::StudyActivityImage)
-        || editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::HomeworkImage)
-        || editorId.contains(QLatin1String("homework-PC")))
-        return firstOf(WindowIds::Homework, WindowIds::StudyActivity);
-    return nullptr;
-}
-
-// They may still have something for it.
-void SharingWidgetMgr::closeEditorsOf(const SharingWidget &page, PageEnd end)
-{
-    const auto close = [&](SharingWidget *window) {
-        const QString requester = window->requester();
-        const bool isOthers = end == ClosedHere && qobject_cast<ImageEditorBase *>(window);
-        if (requester.isEmpty() ? !isOthers || requesterOf(window) != &page : requester != page.fileId())
-            return;
-        if (end != EndOfClass)
-            window->SharingWidget::onCloseTriggered(); // whoever closes the page has decided
-        if (m_windows.contains(window))
-            onCloseWidget(window, false);
-    };
-    m_windows.forEach(close, WindowStack::FromTop);
-}
-
-bool SharingWidgetMgr::asksToCloseEditorsOf(const SharingWidget &page) const
-{
-    for (SharingWidget *window : m_windows.windows()) {
-        if (!qobject_cast<ImageEditorBase *>(window) || requesterOf(window) != &page)
-            continue;
-        window->closeNoticeWhileMaskedByOther(
-            QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
-        return true;
-    }
-    return false;
-}
-
-void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)
-{
-    static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,
-        WindowIds::SingleExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::StudyActivityExamImage};
-
-    if (examImages.contains(editor->fileId()))
-        hideExamAllWidgetMaskWidget();
-    SharingWidget *page = requesterOf(editor);
-    if (!page)
-        return;
-    page->enableMasKShow(false, {});
-    returnHomeworkImages(editor);
-    page->updateWhiteBoardVisible();
 }

@@ -23,7 +23,6 @@ void SharingWidgetMgr::createImageShareWidget(QString imageData)
         return;
 
     auto *window = new ImageShareWidget(this);
-    connect(window, &ImageWindow::addWhiteBoardToManager, this, &SharingWidgetMgr::addWhiteBoard);
     const bool isOpen = m_opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
         [&](const QRect &area) { window->initWidget(fileId, text("fileName"), area); });
     if (isOpen)

@@ -3,6 +3,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/windowids.h"
+#include "ppt/deckvideo.h"
 #include "sharingwidgetmgr/dock.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
@@ -67,6 +68,11 @@ void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QStrin
     });
     if (isOpen && isSlideVideo)
         window->onTogglePlay();
+}
+
+void SharingWidgetMgr::openSlideVideo(const QString &fileId, const DeckVideo &video)
+{
+    createVideoWidget(FileKey(), fileId, video.name, video.path, video.size, video.thumbnailPath, {}, true);
 }
 
 void SharingWidgetMgr::createAudioWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,

@@ -4,13 +4,10 @@
 
 #include "pdf/qtextendedpdfshowwidget.h"
 #include "pdf/qtpdfshowwidget.h"
-#include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
 #include <KvoBase/opaquecommonpod.h>
-
-#include <QStackedWidget>
 
 namespace {
 
@@ -54,13 +51,5 @@ void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, 
 
 void SharingWidgetMgr::manageExtendedPdfWidget(QtExtendedPdfShowWidget *window)
 {
-    using Window = QtExtendedPdfShowWidget;
-
-    onExtendedSignal(this, &IPptMgr::extendPdfNextPage, window, &Window::nextPage);
-    onExtendedSignal(this, &IPptMgr::extendPdfPrePage, window, &Window::prevPage);
-    onExtendedSignal(this, &IPptMgr::extendPdfFitPage, window, &Window::onFitPageClicked);
-    onExtendedSignal(this, &IPptMgr::extendPdfFitWidth, window, &Window::onFitWidthClicked);
-    onExtendedSignal(this, &IPptMgr::extendPdfFreeRead, window, &Window::setFreeRead);
-    m_opener.manageExtendedWindow(window);
-    emit extendPdfCreat(window, window->stackedWidget(), window->filename(), window->getFileKey().fileType);
+    window->handToClient();
 }

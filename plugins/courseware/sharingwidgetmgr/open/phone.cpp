@@ -11,5 +11,5 @@ void SharingWidgetMgr::openMirrorWidget()
     const auto model = Model::getInstance();
     if (!model || !m_opener.checkCanOpenMore() || !m_opener.canOpenNew(MirrorWidget::FileId))
         return;
-    setShowPosition(new MirrorWidget(true, this, {}, 0, MOLE::Palette, model->getClientID()));
+    m_opener.setShowPosition(new MirrorWidget(true, this, {}, 0, MOLE::Palette, model->getClientID()));
 }

@@ -4,8 +4,6 @@
 
 #include "excel/excelshowextendwidget.h"
 #include "excel/excelshowwidget.h"
-#include "excel/excelwebview.h"
-#include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
@@ -58,7 +56,5 @@ void SharingWidgetMgr::createExcelExtendWidget(
 
 void SharingWidgetMgr::manageExtendedExcelWidget(ExcelShowExtendWidget *window)
 {
-    m_opener.manageExtendedWindow(window);
-    emit extendExcelCreat(window, window->webView(), window->filename());
-    onExtendedSignal(this, &IPptMgr::extendExcelFreeRead, window, &ExcelShowExtendWidget::setFreeRead);
+    window->handToClient();
 }

@@ -6,8 +6,6 @@
 #include "ppt/h5pptextendwidget.h"
 #include "ppt/h5pptshowwidget.h"
 #include "ppt/pptnotewidget.h"
-#include "ppt/pptwebview/pptwebview.h"
-#include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
@@ -164,11 +162,5 @@ void SharingWidgetMgr::createPptV10ExtendWidget(const FileKey &fileKey, const QS
 
 void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *window)
 {
-    using Window = H5PptExtendWidget;
-
-    onExtendedSignal(this, &IPptMgr::extendPptNextPage, window, &Window::goForward);
-    onExtendedSignal(this, &IPptMgr::extendPptPrePage, window, &Window::goBackward);
-    onExtendedSignal(this, &IPptMgr::extendPptFreeRead, window, &Window::setFreeRead);
-    m_opener.manageExtendedWindow(window);
-    emit extendPptCreat(window, window->webview(), window->filename(), window->getFileKey().fileType);
+    window->handToClient();
 }

@@ -8,8 +8,6 @@
 #include "mirror/casting/castsenderbar.h"
 #include "mirror/casting/desktopshareplayer.h"
 #include "mirror/guides/mirrorcodepage.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
-#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/aisignals.h>
 #include <KvoUtils/kvocolor.h>
@@ -34,12 +32,6 @@ uchar shareTypeOf(uchar castMode)
 {
     return castMode == 0 ? OrdinaryCast : OtherCast;
 }
-
-const bool registered = WindowFactory::add(SharingWidget::KvoMirror, {"mirror", WindowKind::ShowsItsName},
-    [](const WindowFactory::Received &window) {
-        return new KvoMirrorWidget(0, false, window.manager, window.manager->getClassroom(), window.status,
-            window.sourceUid, window.moleType, window.clientId);
-    });
 
 } // namespace
 
