@@ -318,7 +318,7 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
 {
     if (!m_extendedScreen)
         return;
-    if (open)
+    if (open || m_extendedScreen->isBehindClass())
         m_extendedScreen->open();
     else
         m_extendedScreen->close();

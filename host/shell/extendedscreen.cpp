@@ -17,6 +17,7 @@
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QToolButton>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -115,8 +116,10 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager, const QWidget *classroom)
 
 void ExtendedScreen::open()
 {
+    m_classPresses = 0;
     if (isVisible()) {
         raise();
+        emit visibilityChanged(true); // its button was pressed
         return;
     }
 
@@ -151,8 +154,8 @@ QRect ExtendedScreen::cornerBesideClass() const
     place.moveBottom(room.bottom() - TitleBar);
     if (onTheRight)
         place.moveRight(room.right());
-    else if (middle.y() < room.center().y())
-        place.moveLeft(room.left());
+    else if (middle.y() < room.center().y() || classroom.width() > room.width() / 2)
+        place.moveLeft(room.left()); // a class that fills the display has its tools in the middle
     else // beside that of the student above
         place.moveLeft(room.left() + width + Gap);
     return place;
@@ -169,6 +172,26 @@ void ExtendedScreen::setConnected(bool isConnected)
 {
     m_isConnected = isConnected;
     showCurrent();
+}
+
+// No desktop tells it, but each press brings the window that it goes to to the front.
+bool ExtendedScreen::isBehindClass() const
+{
+    return m_classPresses > 1 && frameGeometry().intersects(m_classroom->frameGeometry());
+}
+
+bool ExtendedScreen::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress)
+        ++m_classPresses;
+    return QWidget::eventFilter(watched, event);
+}
+
+void ExtendedScreen::changeEvent(QEvent *event)
+{
+    QWidget::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        m_classPresses = 0;
 }
 
 void ExtendedScreen::closeEvent(QCloseEvent *event)
@@ -191,6 +214,7 @@ void ExtendedScreen::resizeEvent(QResizeEvent *event)
 void ExtendedScreen::showEvent(QShowEvent *event)
 {
     QWidget::showEvent(event);
+    m_classroom->windowHandle()->installEventFilter(this);
     ClientExpansionMgr::instance()->restoreLostWindows();
     emit visibilityChanged(true);
 }
@@ -254,8 +278,7 @@ void ExtendedScreen::activate(QWidget *window)
     }
     if (m_pages.value(window->objectName()).kind == Followed)
         return; // who has put the screen away isn't disturbed
-    show();
-    raise();
+    open();
 }
 
 void ExtendedScreen::showCurrent()

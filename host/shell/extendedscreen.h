@@ -24,6 +24,7 @@ public:
     void leaveClass(); // the others keep their pages, and who has opened them gets them back
     void setConnected(bool isConnected); // else it shows nothing
     int pageCount() const { return m_pages.size(); }
+    bool isBehindClass() const; // also before the press that asks for it
 
 signals:
     void windowAdded();
@@ -31,6 +32,8 @@ signals:
     void notice(const QString &text);
 
 protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void changeEvent(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;
@@ -65,5 +68,6 @@ private:
     QToolButton *m_fitWidth;
     QToolButton *m_fitPage;
     QToolButton *m_freeRead;
+    int m_classPresses = 0; // since it came to the front
     bool m_isConnected = true;
 };

@@ -5,6 +5,8 @@
 #include <QGuiApplication>
 #include <QScreen>
 
+static constexpr int BottomDistance = 64; // above the bar that most windows have there
+
 void SimpleMessagePopup::popupSimpleMessage(const QString &text, int milliseconds, QWidget *over, int)
 {
     auto *popup = new BalloonTipInRoom(over, milliseconds);
@@ -12,7 +14,11 @@ void SimpleMessagePopup::popupSimpleMessage(const QString &text, int millisecond
     popup->setTopmost();
     popup->setPositionFunction([popup, over] {
         const QRect place = over ? over->rect() : QGuiApplication::primaryScreen()->availableGeometry();
-        popup->move(place.center() - popup->rect().center());
+        QRect box = popup->rect();
+        box.moveCenter(place.center());
+        if (over) // where it covers the least of what it speaks of
+            box.moveBottom(qMax(box.bottom(), place.bottom() - BottomDistance));
+        popup->move(box.topLeft());
     });
     popup->show();
 }

@@ -4,7 +4,8 @@
 
 class QWidget;
 
-// A short text in the middle of a widget that goes by itself. Without a widget it shows on the screen.
+// A short text over a widget, near its lower edge, that goes by itself. Without a widget it shows on the
+// screen.
 class SimpleMessagePopup final
 {
 public:

@@ -604,6 +604,15 @@ void TestDesktop::extendedScreenDisturbsNobody()
     student.ask("unplugExtendedScreen");
     QTRY_VERIFY(read("extendedScreen", "visible").toBool() && !read("extendedScreen", "fullScreen").toBool());
     QTRY_VERIFY(read("extendedScreen", "width").toInt() < read("classBoard", "width").toInt());
+
+    // Once the class lies before it, its button brings it back, and puts it away with the next press.
+    student.ask("click", {{"widget", "extendedScreen"}});
+    student.ask("resize", {{"widget", "extendedScreen"}, {"width", 1600}, {"height", 1100}});
+    student.ask("click", {{"widget", "classBoard"}});
+    student.ask("click", {{"widget", "screenButton"}});
+    QVERIFY(read("extendedScreen", "visible").toBool() && read("screenButton", "checked").toBool());
+    student.ask("click", {{"widget", "screenButton"}});
+    QVERIFY(!read("extendedScreen", "visible").toBool());
 }
 
 // Also for who comes later, and when her own program has ended.

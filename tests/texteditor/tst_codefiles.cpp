@@ -393,9 +393,10 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "new text", Patience);
     teacherMember.ask("tips");
     teacher.save();
-    QTRY_VERIFY(teacherMember.ask("tips").toArray().contains("Somebody else has saved “plan.txt” meanwhile. "
-                                                             "That version stays; yours lies beside it now, "
-                                                             "as “plan (Clara Weiss).txt”."));
+    QTRY_VERIFY(
+        teacherMember.ask("tips").toArray().contains("“plan.txt” has been changed elsewhere meanwhile. "
+                                                     "That version stays; yours lies beside it now, "
+                                                     "as “plan (Clara Weiss).txt”."));
     QTRY_COMPARE(student.window()["name"], QJsonValue(own));
     teacherMember.takePicture("code saved beside");
 

@@ -222,6 +222,7 @@ const workOf = (activity) => `activity ${activity}`;
 // They come back under the key. Another activity may show by then.
 async function openPictures() {
   const {activityId, activityType} = now;
+  at('marked').textContent = ''; // it spoke of those before
   if (activityType === ExamType) {
     const list = await correctedPictures(workOf(activityId), files);
     myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, examStage: 1, index: 0, list}), true, `exam ${activityId}`);
