@@ -51,6 +51,10 @@
         <source></source>
         <translation>“%1” already exists. Replace it?</translation>
     </message>
+    <message id="ID_ReplaceChangedFile">
+        <source></source>
+        <translation>“%1” has changed since you opened or saved it here. Replace it?</translation>
+    </message>
     <message id="ID_coursewarecontainerswidget_AllShrink">
         <source></source>
         <translation>Minimise all</translation>

@@ -1,12 +1,10 @@
 #include "webaccess.h"
 
-#include "contentversion.h"
 #include "freeinbackground.h"
 #include "kvobaseutils.h"
 #include "kvosettings.h"
 
 #include <QCoreApplication>
-#include <QHash>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QNetworkAccessManager>
@@ -15,6 +13,9 @@
 #include <QPointer>
 #include <QStandardPaths>
 #include <QUrl>
+#include <QVector>
+
+#include <algorithm>
 
 namespace {
 
@@ -43,21 +44,36 @@ void useDiskCache()
     accessManager()->setCache(cache);
 }
 
-QHash<QByteArray, QByteArray> s_unanswered; // ids of requests whose answer was lost, by what was asked
-
-QByteArray whatIs(const QNetworkRequest &request, const QByteArray &body)
+// A request whose answer was lost.
+struct Unanswered
 {
-    return request.url().toEncoded() + '\n' + contentVersion(body);
-}
+    QUrl url;
+    QByteArray body;
+    QByteArray id;
+};
+QVector<Unanswered> s_unanswered; // the latest, but those with a large body
 
 QNetworkRequest withId(QNetworkRequest request, const QByteArray &body)
 {
     if (request.hasRawHeader(RequestId))
         return request;
-    const QByteArray former
-        = s_unanswered.isEmpty() ? QByteArray() : s_unanswered.take(whatIs(request, body));
-    request.setRawHeader(RequestId, former.isEmpty() ? KvoBaseUtils::createUuid().toLatin1() : former);
+    const auto former = std::find_if(s_unanswered.begin(), s_unanswered.end(),
+        [&](const Unanswered &lost) { return lost.url == request.url() && lost.body == body; });
+    const bool isNew = former == s_unanswered.end();
+    request.setRawHeader(RequestId, isNew ? KvoBaseUtils::createUuid().toLatin1() : former->id);
+    if (!isNew)
+        s_unanswered.erase(former);
     return request;
+}
+
+void keepId(const QNetworkRequest &request, const QByteArray &body)
+{
+    constexpr int Most = 20;
+    if (body.size() > LargeBody)
+        return;
+    s_unanswered.append({request.url(), body, request.rawHeader(RequestId)});
+    if (s_unanswered.size() > Most)
+        s_unanswered.removeFirst();
 }
 
 QNetworkRequest requestWith(const QUrl &url, const char *contentType)
@@ -124,7 +140,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
             const QByteArray answer = reply->isOpen() ? reply->readAll() : QByteArray();
             const int error = errorOf(*reply, answer.size());
             if (error != QNetworkReply::NoError)
-                s_unanswered.insert(whatIs(reply->request(), body), reply->request().rawHeader(RequestId));
+                keepId(reply->request(), body);
             done(ResponsePod(error, reply->errorString(), answer));
         });
     };

@@ -169,6 +169,7 @@ private slots:
     void takesAnyName();
     void saysWhatCannotBeWritten_data();
     void saysWhatCannotBeWritten();
+    void asksWhenAnotherProgramHasSaved();
     void replacesOnlyWhenTold();
     void staysInSightUnderAnyName();
     void savesAsSomethingElse_data();
@@ -925,6 +926,24 @@ void TestBoardSaving::saysWhatCannotBeWritten()
     QTRY_VERIFY(!user->board()->isModified());
     QTest::qWait(50);
     QVERIFY(user->isOpen());
+}
+
+void TestBoardSaving::asksWhenAnotherProgramHasSaved()
+{
+    const QByteArray theirs = "another program's";
+    const auto user = openToEdit(OfThisComputer);
+    user->draw();
+    QVERIFY(WholeFile::write(m_folder.filePath("Here.edb"), theirs));
+    for (const auto answer : {No, Yes}) {
+        user->answer({answer});
+        user->press("m_EditSaveBtn");
+        QTRY_COMPARE(user->board()->isModified(), answer == No);
+        QCOMPARE(savedContent(OfThisComputer) == theirs, answer == No);
+    }
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QCOMPARE(user->questions().size(), 1); // since the last answer
 }
 
 void TestBoardSaving::replacesOnlyWhenTold()

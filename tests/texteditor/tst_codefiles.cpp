@@ -4,6 +4,7 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/wholefile.h>
 
 #include <QDir>
 #include <QScopeGuard>
@@ -771,10 +772,10 @@ void TestCodeFiles::newFileStaysSaved()
 void TestCodeFiles::newFileAsksForItsPlaceOnce()
 {
     QTemporaryDir stick;
-    TestMember member(0, m_cloud);
-    Code code(member);
-    member.ask("saveFilesIn", {{"folder", stick.path()}});
-    member.ask("newCodeFile");
+    auto member = std::make_unique<TestMember>(0, m_cloud);
+    Code code(*member);
+    member->ask("saveFilesIn", {{"folder", stick.path()}});
+    member->ask("newCodeFile");
     QTRY_VERIFY_WITH_TIMEOUT(code.read("checkBox_syncScroll", "enabled").toBool(), Patience);
     code.script("textEditor.setLanguage('Python')");
     QVERIFY(code.type("one"));
@@ -787,35 +788,57 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     };
 
     code.save();
-    QTRY_VERIFY(member.ask("dialog").isObject());
-    member.tell("press", {{"button", "Save"}});
+    QTRY_VERIFY(member->ask("dialog").isObject());
+    member->tell("press", {{"button", "Save"}});
     QTRY_COMPARE(content(QFileInfo(path).fileName()), "one"); // on the cloud disk
     code.save();
-    QTRY_VERIFY(member.ask("dialog").isObject());
-    member.ask("click", {{"widget", "toFolder"}});
-    member.takePicture("code dialog");
-    member.tell("press", {{"button", "Save"}});
+    QTRY_VERIFY(member->ask("dialog").isObject());
+    member->ask("click", {{"widget", "toFolder"}});
+    member->takePicture("code dialog");
+    member->tell("press", {{"button", "Save"}});
     QTRY_COMPARE(saved(), "one");
 
     QVERIFY(code.type(" two"));
     QTRY_COMPARE(code.text(), "one two");
     code.save();
     QTRY_COMPARE(saved(), "one two");
+    QCOMPARE(code.text(), "one two"); // by then he knows so himself
+
+    // Nor when his program starts anew. What another one has written there meanwhile isn't replaced unasked.
+    member->kill();
+    member = std::make_unique<TestMember>(0, m_cloud);
+    Code again(*member);
+    QTRY_COMPARE_WITH_TIMEOUT(again.text(), "one two", Patience);
+    again.goTo(0, 7);
+    QVERIFY(again.type("!"));
+    QTRY_COMPARE(again.text(), "one two!");
+    again.save();
+    QTRY_COMPARE(saved(), "one two!");
+    QVERIFY(WholeFile::write(path, "theirs"));
+    QVERIFY(again.type("?"));
+    QTRY_COMPARE(again.text(), "one two!?");
+    again.save();
+    QTRY_VERIFY(member->ask("dialog").isObject());
+    member->tell("press", {{"button", "No"}});
+    QTRY_VERIFY(member->ask("dialog")["buttons"].toArray().contains("Save")); // elsewhere
+    member->tell("press", {{"button", "Cancel"}});
+    QTRY_VERIFY(member->ask("dialog").isNull());
+    QCOMPARE(saved(), "theirs");
 
     QVERIFY(stick.remove());
-    QVERIFY(code.type(" three"));
-    QTRY_COMPARE(code.text(), "one two three");
-    code.save();
-    QTRY_VERIFY(member.ask("dialog").isObject());
-    member.tell("press", {{"button", "OK"}});
-    QTRY_VERIFY(member.ask("dialog").isNull());
-    code.save();
-    QTRY_VERIFY(member.ask("dialog")["buttons"].toArray().contains("Save"));
-    member.ask("click", {{"widget", "toFolder"}});
-    member.tell("click", {{"widget", "chooseFolder"}});
-    QTRY_VERIFY(!member.ask("dialog")["buttons"].toArray().contains("Save"));
-    member.ask("leave"); // the class ends behind it
-    QTRY_VERIFY(member.ask("dialog").isNull());
+    QVERIFY(again.type(" three"));
+    QTRY_COMPARE(again.text(), "one two!? three");
+    again.save();
+    QTRY_VERIFY(member->ask("dialog").isObject());
+    member->tell("press", {{"button", "OK"}});
+    QTRY_VERIFY(member->ask("dialog").isNull());
+    again.save();
+    QTRY_VERIFY(member->ask("dialog")["buttons"].toArray().contains("Save"));
+    member->ask("click", {{"widget", "toFolder"}});
+    member->tell("click", {{"widget", "chooseFolder"}});
+    QTRY_VERIFY(!member->ask("dialog")["buttons"].toArray().contains("Save"));
+    member->ask("leave"); // the class ends behind it
+    QTRY_VERIFY(member->ask("dialog").isNull());
 }
 
 void TestCodeFiles::onlyReadsOtherAlphabets()

@@ -85,7 +85,8 @@ static void play(Page &page)
 // As the material library hands it out: it is in nobody's cloud disk yet.
 void TestWebWindow::openNewGame(TestMember &member, Page &page)
 {
-    member.ask("openMaterial", {{"name", "Squares.egame"}, {"url", "web/game.html"}});
+    member.ask(
+        "openMaterial", {{"name", "Squares.egame"}, {"image", "squares.png"}, {"url", "web/game.html"}});
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
     play(page);
 }
@@ -179,12 +180,17 @@ void TestWebWindow::aGameComesBackAsItWas()
         play(page);
     }
 
-    // A new program doesn't know what was saved.
+    // A new program knows that file, too.
     member->kill();
     member = std::make_unique<TestMember>(0, m_cloud);
     Page page(*member, Browser);
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
     QTRY_VERIFY(isUnsaved(page));
+    const int before = m_cloud.requests(CloudApi::EditFile).size();
+    member->ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
+    QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), before + 1);
+    QVERIFY(m_cloud.requests(CloudApi::EditFile).last().body.contains("squares.png"));
+    QTRY_VERIFY(!isUnsaved(page));
 }
 
 void TestWebWindow::keepsAGameThatEndsUnasked()

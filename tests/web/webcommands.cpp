@@ -44,7 +44,8 @@ const MemberCommand webScript("webScript", [](const QJsonObject &arguments) {
 // A game of the material library, as the cloud disk hands it over.
 const MemberCommand openMaterial("openMaterial", [](const QJsonObject &arguments) {
     emit Extension::instance()->getObject<ICloudDiskMgr>()->signalOpenMateriallibraryFile(
-        arguments.value(QStringLiteral("name")).toString(), QString(),
+        arguments.value(QStringLiteral("name")).toString(),
+        arguments.value(QStringLiteral("image")).toString(),
         arguments.value(QStringLiteral("url")).toString());
     return QJsonValue();
 });

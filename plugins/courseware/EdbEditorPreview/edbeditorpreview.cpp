@@ -1,6 +1,7 @@
 #include "edbeditorpreview.h"
 
 #include "common/cloudfileoperation.h"
+#include "common/replacedfile.h"
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -162,6 +163,7 @@ void EdbEditorPreview::openEdb(QString url, quint64 ownerUid, quint64 fileId)
 void EdbEditorPreview::openLocalEdb(QString path)
 {
     m_localFilePath = std::move(path);
+    m_localVersion = localVersion(m_localFilePath);
     setWindowFilePath(m_localFilePath);
     beginLoading();
     m_edbView->loadEdbFile(m_localFilePath);

@@ -265,6 +265,7 @@ private:
     quint64 m_fileId = 0; // 0: not in the cloud yet
     BaseVersions m_base; // of the changes
     QString m_localFilePath;
+    QString m_localVersion; // see mayReplaceLocalFile()
     bool m_hasEditPermission = false;
     bool m_isLoaded = false;
     bool m_isLoading = false; // what was drawn now would go

@@ -3,6 +3,7 @@
 #include "boardfiletype.h"
 #include "common/cloudfileoperation.h"
 #include "common/localfile.h"
+#include "common/replacedfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 
@@ -178,16 +179,23 @@ void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::funct
 
 void EdbEditorPreview::saveLocalBoardFile(int imageMode, const std::function<void()> &then)
 {
-    saveBoardTo(m_localFilePath, imageMode, then);
+    ++m_saves; // also while he is asked
+    const QPointer<EdbEditorPreview> self(this);
+    const bool mayReplace = mayReplaceLocalFile(this, AskedFrom::Editor, m_localFilePath, m_localVersion);
+    if (self && mayReplace)
+        saveBoardTo(m_localFilePath, imageMode, then);
+    else if (self)
+        saveEnded(false);
 }
 
 void EdbEditorPreview::saveBoardTo(const QString &path, int imageMode, const std::function<void()> &then)
 {
-    ++m_saves;
     showButtons();
     writeBoard(path, BoardFileType::board(imageMode), [=](int revision) {
-        if (path == m_localFilePath)
+        if (path == m_localFilePath) {
+            m_localVersion = localVersion(path);
             takeOffMark(revision);
+        }
         showBalloonTip(trId("ID_SaveSuccessfully"));
         if (then)
             then();
@@ -250,8 +258,10 @@ void EdbEditorPreview::saveAsLocalFile(int imageMode)
     dialog->selectFile(suggested);
     connect(dialog, &QFileDialog::fileSelected, this, [this, imageMode](const QString &path) {
         qInfo() << "EdbEditorPreview saveAsLocalFile" << path << ", uuid" << m_downloadUuid;
-        if (!path.isEmpty())
-            saveBoardTo(path, imageMode, nullptr);
+        if (path.isEmpty())
+            return;
+        ++m_saves;
+        saveBoardTo(path, imageMode, nullptr);
     });
     dialog->open();
 }

@@ -3,6 +3,7 @@
 #include "common/recentopen.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/unsavedwork.h"
 #include "common/writeerrortext.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
@@ -13,6 +14,8 @@
 #include <LinkEngine/model.h>
 
 #include <QDebug>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QSaveFile>
 #include <QScreen>
 
@@ -21,6 +24,8 @@
 namespace {
 
 const QString Suffix = QStringLiteral(".egame");
+const QString Note = QStringLiteral("the class's game"); // there is one at a time
+const QString NameKey = QStringLiteral("name");
 
 } // namespace
 
@@ -38,6 +43,22 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
             emit renamed(name + Suffix);
             endSave(true);
         });
+}
+
+void SharedGameSaver::noteFile()
+{
+    QJsonObject note = fileNote();
+    note.insert(NameKey, m_window->filename());
+    WholeFile::write(UnsavedWork::files().path(Note, QStringLiteral("file")), QJsonDocument(note).toJson());
+}
+
+// The class knows only its name and page.
+void SharedGameSaver::resume(const QUrl &state)
+{
+    const QJsonObject note = QJsonDocument::fromJson(UnsavedWork::files().read(Note)).object();
+    const bool isOfThis = note.value(NameKey) == m_window->filename()
+        && QUrl(note.value(QStringLiteral("start")).toString()).path() == state.path();
+    GameSaver::resume(state, isOfThis ? note : QJsonObject());
 }
 
 void SharedGameSaver::save()

@@ -17,6 +17,9 @@ class SharedGameSaver final : public GameSaver
 public:
     SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key);
 
+    // With a game that the class has kept while this member was away: it may have moves that nobody has
+    // saved.
+    void resume(const QUrl &state);
     void save() override;
     void requestClose(); // asks first when something is unsaved, and waits for a save that runs
 
@@ -24,6 +27,7 @@ signals:
     void mayClose();
 
 private:
+    void noteFile() override;
     void setUserFileId(quint64 id) override;
     void endSave(bool success, bool isRefused = false) override;
     void onSaved();

@@ -43,6 +43,8 @@ const QString FileItem = QStringLiteral("userFileId"); // of an address
 // What a copy on this computer says.
 const QString TextKey = QStringLiteral("text");
 const QString SavedKey = QStringLiteral("isSaved"); // of a new file
+const QString PathKey = QStringLiteral("path"); // where that was saved
+const QString VersionKey = QStringLiteral("version");
 const QString FileTextKey = QStringLiteral("fileText"); // the hash of what he wrote in
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
 
@@ -149,7 +151,7 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     if (text.isEmpty() || (isSaved && (!isNewFile || text == givenUpText)))
         return copy.keep({});
     return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, OwnFiles::hash(savedText)},
-        {WindowKey, windowOf(*this, state)}});
+        {WindowKey, windowOf(*this, state)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
 }
 
 QString CodeFile::unsavedIn(const UnsentText &copy)
@@ -168,6 +170,8 @@ void CodeFile::recallSaved(const UnsentText &copy)
     const QJsonObject content = copy.read();
     if (content.value(SavedKey).toBool())
         sentText = content.value(TextKey).toString();
+    localSavePath = content.value(PathKey).toString();
+    localSaveVersion = content.value(VersionKey).toString();
 }
 
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)

@@ -35,7 +35,7 @@ struct CodeFile
     bool keep(UnsentText &copy, const QString &text, const QString &state) const; // false: the disk is full
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
     bool isOutdated(const UnsentText &copy) const; // the file has another text by now than he wrote in
-    void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file
+    void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
 
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
@@ -55,6 +55,7 @@ struct CodeFile
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
     QString givenUpText; // its user has closed it without saving
     QString localSavePath; // where a new file was saved
+    QString localSaveVersion; // what lies there since, see mayReplaceLocalFile()
 };
 
 // The address of the text also says in which file its owner goes on, if that isn't the one he opened:

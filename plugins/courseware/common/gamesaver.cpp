@@ -29,6 +29,23 @@ QString keptName(quint64 userFileId, const QString &fileName, const QUrl &start)
 }
 
 const QString StateKey = QStringLiteral("state");
+
+// Of the file, in a note.
+const QString IdKey = QStringLiteral("userFileId");
+const QString StartKey = QStringLiteral("start");
+const QString ImageKey = QStringLiteral("image");
+const QString BaseKey = QStringLiteral("base");
+
+QString textOf(const QUrl &url)
+{
+    return QString::fromLatin1(url.toEncoded());
+}
+
+QUrl urlIn(const QJsonObject &note, const QString &key)
+{
+    return QUrl::fromEncoded(note.value(key).toString().toLatin1());
+}
+
 const QString TipCookie = QStringLiteral("egame");
 constexpr QSize TipSize(207, 114);
 constexpr int KeepMs = 300; // some games move without end
@@ -62,6 +79,7 @@ void GameSaver::follow(const QCefWebView *view)
         m_isLost = !view->page()->isLoadFinished();
         begin();
         updateButton();
+        noteFile();
     });
     // Nobody waits with his first move until the last picture is there.
     connect(view->page(), &QCefWebPage::pressed, this, begin);
@@ -74,23 +92,37 @@ QUrl GameSaver::begin(const QUrl &start)
     for (const QUrl &place : {QUrl(start.path()), start}) {
         const QString name = keptName(m_file.key.userFileId, m_file.key.fileName, place);
         auto kept = std::make_unique<UnsentText>(name);
-        const QString state = kept->read().value(StateKey).toString();
+        const QUrl state = urlIn(kept->read(), StateKey);
         if (state.isEmpty())
             continue;
         m_kept = std::move(kept);
         m_keptAs = name;
         UnsavedWork::endNotice(name);
         m_file.state = start;
-        goOn(QUrl::fromEncoded(state.toLatin1()));
+        goOn(state);
         break;
     }
     return m_state.isEmpty() ? start : m_state;
 }
 
-void GameSaver::resume(const QUrl &state)
+QJsonObject GameSaver::fileNote() const
 {
-    m_start = QUrl(state.path()); // the class doesn't know where
-    m_file.state.clear();
+    const QByteArrayList base
+        = (m_file.base ? *m_file.base : QByteArrayList()) + (m_baseInFile ? *m_baseInFile : QByteArrayList());
+    return {{IdKey, QString::number(m_file.key.userFileId)}, {StartKey, textOf(m_start)},
+        {StateKey, textOf(m_file.state)}, {ImageKey, m_file.image},
+        {BaseKey, QString::fromLatin1(base.join(','))}};
+}
+
+void GameSaver::resume(const QUrl &state, const QJsonObject &fileNote)
+{
+    const QByteArray base = fileNote.value(BaseKey).toString().toLatin1();
+    if (!base.isEmpty())
+        m_file.base = BaseVersions::create(base.split(','));
+    m_file.image = fileNote.value(ImageKey).toString();
+    m_file.state = urlIn(fileNote, StateKey);
+    m_start = fileNote.isEmpty() ? QUrl(state.path()) : urlIn(fileNote, StartKey);
+    setUserFileId(fileNote.value(IdKey).toString().toULongLong());
     goOn(state);
 }
 
@@ -112,7 +144,7 @@ bool GameSaver::keepUnsaved()
     std::unique_ptr<UnsentText> former;
     if (std::exchange(m_keptAs, name) != name)
         former = std::exchange(m_kept, name.isEmpty() ? nullptr : std::make_unique<UnsentText>(name));
-    const bool isKept = !m_kept || m_kept->keep({{StateKey, QString::fromLatin1(m_state.toEncoded())}});
+    const bool isKept = !m_kept || m_kept->keep({{StateKey, textOf(m_state)}});
     if (isKept && former)
         former->keep({});
     return isKept;
@@ -158,6 +190,7 @@ QByteArray GameSaver::beginSave(const QString &fileName)
     updateButton();
     const QByteArray game = GameFile{fileName, m_file.image, m_state}.toBytes();
     m_baseInFile = baseOf(game);
+    noteFile();
     return game;
 }
 
@@ -168,6 +201,7 @@ void GameSaver::endSave(bool success, bool)
     if (success) {
         m_start = m_file.state = m_stateInFile;
         m_file.base = m_baseInFile;
+        noteFile();
     }
     keepUnsaved();
     updateButton();

@@ -35,9 +35,6 @@ public:
 
     // Where the game begins: at start, or where this member has left it unsaved.
     QUrl begin(const QUrl &start);
-    // With a game that the class has kept while this member was away: it may have moves that nobody has
-    // saved.
-    void resume(const QUrl &state);
     bool keepUnsaved(); // until the game begins again. False: the disk takes nothing
     QString keptAs() const { return m_keptAs; } // see UnsavedWork::endNotice()
     void giveUp(); // what isn't saved
@@ -49,6 +46,12 @@ signals:
     void renamed(const QString &fileName); // it goes on as another file
 
 protected:
+    // Of a game that its opener finds again in the class, this says what its file is. Empty: that isn't
+    // known.
+    QJsonObject fileNote() const;
+    virtual void noteFile() { } // its file is another one, or has another content
+    void resume(const QUrl &state, const QJsonObject &fileNote);
+
     QByteArray beginSave(const QString &fileName); // gives the new content of the file
     virtual void endSave(bool success, bool isRefused = false); // refused: by the cloud, for good
     void replaceFile(quint64 userFileId, const QString &fileName);
@@ -75,7 +78,7 @@ private:
     QUrl m_start; // as its file says
     QUrl m_state; // now
     QUrl m_stateInFile; // that is being saved
-    BaseVersions m_baseInFile;
+    BaseVersions m_baseInFile; // of a save that may have arrived
     bool m_hasBegun = false; // before, another address is no other state
     bool m_isLost = false; // its page couldn't be loaded
     bool m_isSaving = false;

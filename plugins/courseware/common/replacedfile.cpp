@@ -2,13 +2,17 @@
 
 #include "filekey.h"
 #include "textid.h"
+#include "thememessagebox.h"
 
 #include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QApplication>
+#include <QDateTime>
+#include <QFileInfo>
 #include <QFontMetrics>
 
 namespace {
@@ -63,4 +67,24 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
         else
             answer(networkError, errorNo, userFileId, fileName, errorString);
     };
+}
+
+QString localVersion(const QString &path)
+{
+    const QFileInfo file(path);
+    return file.isFile()
+        ? QStringLiteral("%1 %2").arg(file.lastModified().toMSecsSinceEpoch()).arg(file.size())
+        : QString();
+}
+
+bool mayReplaceLocalFile(QWidget *window, AskedFrom from, const QString &path, const QString &version)
+{
+    const QString now = localVersion(path);
+    if (now.isEmpty() || now == version)
+        return true;
+    const auto ask = from == AskedFrom::Class ? ThemeMessageBox<0>::question : ThemeMessageBox<1>::question;
+    return ask(window, KvoUtils::getMessageBoxTitle(QMessageBox::Question),
+               trId("ID_ReplaceChangedFile").arg(QFileInfo(path).fileName()),
+               QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
+        == QMessageBox::Yes;
 }

@@ -2,6 +2,7 @@
 
 #include <WebRelayEngine/fileuploadmanager.h>
 
+class QWidget;
 struct FileKey;
 
 // A file may be deleted in the cloud, or saved by others, while somebody changes it here; or it is another
@@ -13,3 +14,10 @@ using SavedFileAnswer = std::function<void(
     int networkError, int errorNo, quint64 userFileId, const QString &fileName, const QString &errorString)>;
 FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
     const QString &fileName, const QString &path, const SavedFileAnswer &answer);
+
+// Another program may change a file on this computer as well. What was there when a window has opened or
+// saved it says localVersion(); whether that is to be replaced, if it is another one by now, the user is
+// asked. The window may be gone afterwards.
+QString localVersion(const QString &path);
+enum class AskedFrom { Class, Editor };
+bool mayReplaceLocalFile(QWidget *window, AskedFrom from, const QString &path, const QString &version);

@@ -90,6 +90,7 @@ private:
     void withText(const std::function<void(const QString &text)> &handler);
     void saveFileContent(SaveReason reason);
     void save(const QString &text, SaveReason reason);
+    void saveInPlace(const QString &text); // on this computer
     void saveNewFile(const QString &text);
     void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);

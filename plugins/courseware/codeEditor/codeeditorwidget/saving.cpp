@@ -104,12 +104,23 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
     m_isSaving = true; // dialogs serve other events
     if (!m_file.isNewFile)
         uploadEditedFile(text, reason);
-    else if (!m_file.localSavePath.isEmpty())
-        saveToFolder(m_file.localSavePath, text);
-    else
+    else if (m_file.localSavePath.isEmpty())
         saveNewFile(text);
+    else
+        saveInPlace(text);
     if (guard && m_file.isNewFile)
         m_isSaving = m_closesOnceSaved = false;
+}
+
+void CodeEditorWidget::saveInPlace(const QString &text)
+{
+    const QPointer<CodeEditorWidget> guard(this);
+    const bool mayReplace
+        = mayReplaceLocalFile(this, AskedFrom::Class, m_file.localSavePath, m_file.localSaveVersion);
+    if (guard && mayReplace)
+        saveToFolder(m_file.localSavePath, text);
+    else if (guard)
+        saveNewFile(text);
 }
 
 void CodeEditorWidget::saveNewFile(const QString &text)
@@ -151,6 +162,7 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
         return;
     }
     m_file.localSavePath = path;
+    m_file.localSaveVersion = localVersion(path);
     onSaved(text);
 }
 
