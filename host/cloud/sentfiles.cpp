@@ -3,6 +3,7 @@
 #include "clouddata.h"
 #include "cloudroute.h"
 
+#include <QDateTime>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -12,7 +13,10 @@
 namespace {
 
 const QString Sent = QStringLiteral("sent"); // list by file id: who has sent it, by who gets it
-const QString Arrived = QStringLiteral("arrived"); // list by user id: what he hasn't been told of
+const QString Arrived
+    = QStringLiteral("arrived"); // list by user id: what he hasn't been told of, or just now
+const QString Time = QStringLiteral("time"); // ms since the epoch
+const QString IsTold = QStringLiteral("isTold");
 const QString Everybody = QStringLiteral("all");
 const QString Uid = QStringLiteral("UID");
 
@@ -35,17 +39,40 @@ QString nameOf(quint64 id, const QVector<CoursewareFolder::File> &disk)
     return file == disk.end() ? QString() : file->name;
 }
 
-// Everybody who has ever asked is known.
+// Everybody who has ever asked is known. He may have two computers: each says up to when it has heard all.
 const CloudRoute arrivals(QStringLiteral("desktop/arrived"), [](const CloudRequest &request) {
+    constexpr qint64 OthersAskMs = 60'000;
     const QString user = request.fields.value(Uid);
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    const qint64 heardUntil
+        = request.fields.value(QStringLiteral("heardUntil"), QString::number(now)).toLongLong();
     QJsonObject all = CloudData::list(Arrived);
     const QJsonArray files = all.value(user).toArray();
-    if (!all.contains(user) || !files.isEmpty()) {
-        all.insert(user, QJsonArray());
+    QJsonArray news, kept;
+    for (const QJsonValue &value : files) {
+        QJsonObject file = value.toObject();
+        const qint64 time = qint64(file.value(Time).toDouble());
+        if (!file.take(IsTold).toBool() || time > heardUntil)
+            news.append(file);
+        file.insert(IsTold, true);
+        if (time > now - OthersAskMs)
+            kept.append(file);
+    }
+    if (!all.contains(user) || kept != files) {
+        all.insert(user, kept);
         CloudData::keep(Arrived, all);
     }
-    return CloudAnswer::success(files);
+    return CloudAnswer::success(news);
 });
+
+bool isWaiting(const QJsonArray &files, const QJsonObject &news)
+{
+    return std::any_of(files.begin(), files.end(), [&news](const QJsonValue &value) {
+        QJsonObject file = value.toObject();
+        file.remove(Time);
+        return file == news;
+    });
+}
 
 } // namespace
 
@@ -71,8 +98,10 @@ bool SentFiles::tell(const QStringList &users, const QJsonObject &news)
     QJsonObject arrived = CloudData::list(Arrived);
     for (const QString &user : users) {
         QJsonArray files = arrived.value(user).toArray();
-        if (!files.contains(news))
-            files.append(news);
+        QJsonObject file = news;
+        file.insert(Time, QDateTime::currentMSecsSinceEpoch());
+        if (!isWaiting(files, news))
+            files.append(file);
         arrived.insert(user, files);
     }
     return CloudData::keep(Arrived, arrived);

@@ -24,6 +24,7 @@
 #include <LessonRoom/decoration.h>
 
 #include <QApplication>
+#include <QDateTime>
 #include <QDir>
 #include <QJsonObject>
 #include <QScreen>
@@ -92,6 +93,7 @@ void Client::prepareApplication()
 Client::Client(QApplication &application, const Options &options)
     : m_options(options)
     , m_cloud(options.cloudAddress.isEmpty() ? std::make_unique<CloudLink>(options.diskPath) : nullptr)
+    , m_heardUntil(QDateTime::currentMSecsSinceEpoch())
 {
     nameLogLines(options.session, options.seat);
     if (options.printsRecords)
@@ -201,16 +203,19 @@ void Client::tellWhatHasArrived()
     const auto tell = [this](const QSharedPointer<ResponsePod> &answer) {
         constexpr int Most = 3; // the others are in the list, too
         QStringList texts;
-        for (const QJsonValue &file : answer->getDataJsonArray())
+        for (const QJsonValue &file : answer->getDataJsonArray()) {
+            m_heardUntil = qMax(m_heardUntil, qint64(file[QStringLiteral("time")].toDouble()));
             texts += qtTrId(file[QStringLiteral("isHomework")].toBool() ? "ID_Desktop_HomeworkHasArrived"
                                                                         : "ID_Desktop_HasArrived")
                          .arg(file[QStringLiteral("userName")].toString(),
                              file[QStringLiteral("fileName")].toString());
+        }
         if (answer->isOk() && !texts.isEmpty())
             showNotice(texts.mid(qMax(0, texts.size() - Most)).join(QLatin1Char('\n')));
     };
-    KvoHttpManager::noSetHeaderCommonPost({{QStringLiteral("UID"), m_options.session.userId}}, tell,
-        QStringLiteral("desktop/arrived"), KvoHttpManager::Guard::create(0, m_window.get()), nullptr);
+    KvoHttpManager::noSetHeaderCommonPost(
+        {{QStringLiteral("UID"), m_options.session.userId}, {QStringLiteral("heardUntil"), m_heardUntil}},
+        tell, QStringLiteral("desktop/arrived"), KvoHttpManager::Guard::create(0, m_window.get()), nullptr);
 }
 
 void Client::listFiles()

@@ -42,6 +42,7 @@ private:
     const Options m_options;
     const std::unique_ptr<CloudLink> m_cloud; // null: another one is used
     ICloudDiskMgr m_cloudDisk;
+    qint64 m_heardUntil; // of what has arrived, ms since the epoch
     QTimer m_diskSettles;
     std::unique_ptr<QObject> m_listing; // waits for the answer
     std::unique_ptr<ClassroomWindow> m_window;

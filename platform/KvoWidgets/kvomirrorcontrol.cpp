@@ -12,6 +12,7 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCamera/kvocameraerror.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/ipptmgr.h>
 #include <LinkEngine/shareaudioinfo.h>
 
@@ -23,12 +24,11 @@ constexpr int PatienceMs = 30000;
 constexpr int SilenceMs = 1000; // in which a device that is shown sends its first picture
 constexpr QSize IdleSize(1280, 720);
 
-enum Permission { AnyTime = 0, WithWindow = 1, AskUser = 2 };
+const QString PermissionKey = QStringLiteral("AllowMirrorSetting"); // of earlier programs: for all users
 
-Permission permission()
+QString ownPermissionKey()
 {
-    return Permission(
-        KvoSettings::instance()->getSetting(QStringLiteral("AllowMirrorSetting"), int(WithWindow)).toInt());
+    return PermissionKey + QLatin1Char('/') + QString::number(KvoEngine::CoreEngine::instance()->userId());
 }
 
 bool isOn(const char *key)
@@ -42,6 +42,18 @@ KvoMirrorControl *KvoMirrorControl::instance()
 {
     static auto *control = new KvoMirrorControl; // beyond the application object
     return control;
+}
+
+KvoMirrorControl::Permission KvoMirrorControl::permission()
+{
+    const KvoSettings *settings = KvoSettings::instance();
+    const QVariant ofAll = settings->getSetting(PermissionKey, int(WithWindow));
+    return Permission(settings->getSetting(ownPermissionKey(), ofAll).toInt());
+}
+
+void KvoMirrorControl::setPermission(int permission)
+{
+    KvoSettings::instance()->setSetting(ownPermissionKey(), permission, true);
 }
 
 KvoMirrorControl::KvoMirrorControl()

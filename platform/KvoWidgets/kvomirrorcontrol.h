@@ -19,15 +19,20 @@ class QImage;
 // Receives the screens that devices cast to this computer, while a casting window is open: one of them is
 // shown there and to the class.
 //
-// What it obeys of the settings: "AllowMirrorSetting" (0: devices may open the casting window themselves,
-// once they know the code; 1: only while it is open; 2: the user is asked for each), "MirroPlaySound" and
-// "MirroShareSound".
+// What it obeys of the settings: permission(), "MirroPlaySound" and "MirroShareSound".
 class KvoMirrorControl final : public QObject
 {
     Q_OBJECT
 
 public:
     static KvoMirrorControl *instance();
+
+    // Who may cast is each user's own setting, though several may use this computer. AnyTime: devices may
+    // open the casting window themselves, once they know the code. AskUser: for each device.
+    enum Permission { AnyTime = 0, WithWindow = 1, AskUser = 2 };
+    static Permission permission();
+    static void setPermission(int permission);
+
     ~KvoMirrorControl() override;
 
     void init(quint64 uid, bool); // of each new casting window

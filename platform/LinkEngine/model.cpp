@@ -6,7 +6,7 @@
 #include "livehub.h"
 #include "moledatamanagerli.h"
 #include "otherdevicehardwaremgrimplement.h"
-#include "statusage.h"
+#include "receivedstatus.h"
 #include "statuschanges.h"
 #include "wholerecord.h"
 
@@ -447,7 +447,8 @@ void Model::receiveStatus(const Message &message)
     if (name.fileId.isEmpty())
         return;
 
-    const StatusAge age(message.age());
+    const bool isFromOtherClient = message.uid == m_session.userId && message.clientId != m_session.clientId;
+    const ReceivedStatus facts({message.age(), isFromOtherClient});
     const StatusChanges changes(changesIn(message));
     switch (name.kind) {
     case MOLE::StatusName::Window:

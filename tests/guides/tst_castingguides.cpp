@@ -20,6 +20,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoWidgets/comboboxinroom.h>
+#include <KvoWidgets/kvomirrorcontrol.h>
 #include <LinkEngine/model.h>
 
 #include <QAbstractButton>
@@ -233,8 +234,11 @@ void TestCastingGuides::remembersTheSettings()
         QCOMPARE(played.value(0), QVariantList{0});
         QCOMPARE(shared.size(), 0);
         QTest::mouseClick(part<QLabel>(panel, "label"), Qt::LeftButton);
-        QCOMPARE(setting("AllowMirrorSetting").toInt(), 0);
+        QCOMPARE(int(KvoMirrorControl::permission()), int(KvoMirrorControl::AnyTime));
     }
+    KvoEngine::CoreEngine::instance()->signIn({1001, "Mia Berg", {}}); // whom nobody has asked
+    QCOMPARE(int(KvoMirrorControl::permission()), int(KvoMirrorControl::WithWindow));
+    KvoEngine::CoreEngine::instance()->signIn({});
     const KvoMirrorSettingWidget panel(nullptr);
     QVERIFY(!part<QAbstractButton>(panel, "playSoundCheckbox")->isChecked());
     QVERIFY(part<QAbstractButton>(panel, "shareSoundCheckbox")->isChecked());

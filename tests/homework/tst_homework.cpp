@@ -76,14 +76,17 @@ CloudAnswer withBlockedPicture(const CloudAnswer &answer)
 }
 
 // Each member has a computer of his own, a new one in each test.
-std::unique_ptr<TestMember> startMember(int seat, const CloudServer &cloud)
+std::unique_ptr<TestMember> startMember(
+    int seat, const CloudServer &cloud, const QString &client = "--client=0")
 {
     static const QTemporaryDir computers;
-    const QString computer
-        = QStringLiteral("%1-%2-%3").arg(QTest::currentTestFunction(), QTest::currentDataTag()).arg(seat);
+    const QString computer = QStringLiteral("%1-%2-%3%4")
+                                 .arg(QTest::currentTestFunction(), QTest::currentDataTag())
+                                 .arg(seat)
+                                 .arg(client);
     for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
         qputenv(folder, computers.filePath(computer).toLocal8Bit());
-    return std::make_unique<TestMember>(seat, cloud);
+    return std::make_unique<TestMember>(seat, cloud, QStringList(client));
 }
 
 // An editor in the hands of one member.
@@ -1442,14 +1445,19 @@ void TestHomework::nextPupilGetsNoMarks()
 void TestHomework::otherTeacherTakesTheNextPupil_data()
 {
     QTest::addColumn<bool>("isSaved");
-    QTest::newRow("once the marks are saved") << true;
-    QTest::newRow("before the marks are saved") << false;
+    QTest::addColumn<bool>("isSameTeacher"); // at her other computer
+    QTest::newRow("once the marks are saved") << true << false;
+    QTest::newRow("before the marks are saved") << false << false;
+    QTest::newRow("the same one") << true << true;
 }
 
 void TestHomework::otherTeacherTakesTheNextPupil()
 {
     QFETCH(bool, isSaved);
-    Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
+    QFETCH(bool, isSameTeacher);
+    Editor teacher(0, m_cloud, ExamEditor);
+    const auto otherMember = isSameTeacher ? startMember(0, m_cloud, "--client=1") : startMember(1, m_cloud);
+    Editor other(*otherMember, ExamEditor);
     teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
     QTRY_VERIFY(other.member.state("authority").toBool());
     QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0},
@@ -1469,7 +1477,10 @@ void TestHomework::otherTeacherTakesTheNextPupil()
     next.insert("list", QJsonArray{"homework/page3.png"});
     other.member.ask("editExam", {{"exam", next}});
     QTRY_VERIFY(other.isReady() && teacher.isReady() && !teacher.hasInk() && !other.hasInk());
-    other.drawBesideTools(120);
+    if (isSameTeacher)
+        other.draw(120);
+    else
+        other.drawBesideTools(120);
     const QPointF his = other.ink();
     QTRY_VERIFY(isNear(teacher.ink(), his));
     other.click("saveBtn");

@@ -1,6 +1,7 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/contentversion.h>
 
+#include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -329,6 +330,7 @@ void TestCloudProgram::whatOneSendsHisChatsGet()
     for (const QString &uid : all)
         ask("desktop/arrived", {{"UID", uid}});
     const QJsonValue notes = file("Notes.txt")["userFileId"];
+    const QString before = QString::number(QDateTime::currentMSecsSinceEpoch() - 1);
     ask(CloudApi::ShareToChats,
         {{"fileId", QString::number(qint64(notes.toDouble()))}, {"UID", "1001"}, {"userName", "Mia"},
             {"chats", chats}});
@@ -342,6 +344,8 @@ void TestCloudProgram::whatOneSendsHisChatsGet()
         QCOMPARE(news.size(), int(isReceiver));
         QCOMPARE(news.at(0)["userName"].toString(), isReceiver ? "Mia" : "");
         QVERIFY(ask("desktop/arrived", {{"UID", uid}}).toArray().isEmpty());
+        const Fields otherComputer{{"UID", uid}, {"heardUntil", before}};
+        QCOMPARE(ask("desktop/arrived", otherComputer).toArray(), news);
     }
 }
 

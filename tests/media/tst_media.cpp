@@ -259,7 +259,8 @@ void TestMedia::sliderGoesWithTheRight()
 
 void TestMedia::repeatsForEverybody()
 {
-    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    TestMember teacherMember(0, m_cloud, {"--client=1"}); // the only one of hers by now
+    TestMember studentMember(1, m_cloud);
     Screen teacher(teacherMember), student(studentMember);
     teacher.open(Clip);
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());

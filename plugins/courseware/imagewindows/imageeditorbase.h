@@ -195,6 +195,7 @@ private:
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
     bool isSameList(const QJsonArray &list, const QJsonArray &other) const;
+    bool hasPictureOf(const QJsonArray &list) const;
     void onOtherList(const ImageViewTail &tail, quint64 sourceUid);
     void sayAgain(); // what the window shows
     void giveWay();

@@ -9,8 +9,11 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/receivedstatus.h>
 
 #include <QPushButton>
+
+#include <algorithm>
 
 namespace {
 
@@ -70,6 +73,14 @@ void ImageEditorBase::goOnWithRequest()
     m_isPageNew = true;
 }
 
+bool ImageEditorBase::hasPictureOf(const QJsonArray &list) const
+{
+    return std::any_of(list.begin(), list.end(), [this](const QJsonValue &picture) {
+        return std::any_of(m_shareArray.begin(), m_shareArray.end(),
+            [&](const QJsonValue &own) { return isSameList({own}, {picture}); });
+    });
+}
+
 bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
 {
     ImageViewTail tail;
@@ -80,7 +91,9 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_tail = tail;
         return true;
     }
-    if (hasList() && !isMyOpen()) {
+    const bool isOthersList
+        = !isMyOpen() || (ReceivedStatus::isFromOtherClient() && !hasPictureOf(tail.content.array()));
+    if (hasList() && isOthersList) {
         onOtherList(tail, received.sourceUid);
         return true;
     }

@@ -7,6 +7,7 @@
 #include <KvoBase/aisignals.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBasicWidgets/controlcenterbackground.h>
+#include <KvoWidgets/kvomirrorcontrol.h>
 #include <KvoWidgets/stylesheetfactory.h>
 
 #include <QMouseEvent>
@@ -61,10 +62,9 @@ KvoMirrorSettingWidget::KvoMirrorSettingWidget(QWidget *parent)
         button->setStyleSheet(styles->radioButtonStyleSheet());
         ui->buttonGroup->setId(button, id++);
     }
-    const int allowed = settings->getSetting(QStringLiteral("AllowMirrorSetting"), 1).toInt();
-    if (QAbstractButton *button = ui->buttonGroup->button(allowed))
+    if (QAbstractButton *button = ui->buttonGroup->button(KvoMirrorControl::permission()))
         button->setChecked(true);
-    connect(ui->buttonGroup, &QButtonGroup::idClicked, this, [](int id) { store("AllowMirrorSetting", id); });
+    connect(ui->buttonGroup, &QButtonGroup::idClicked, this, &KvoMirrorControl::setPermission);
     ui->title_widget_7->hide();
     for (QLabel *caption : {ui->label, ui->label_2, ui->label_3})
         caption->installEventFilter(this);

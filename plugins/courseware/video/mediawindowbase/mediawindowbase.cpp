@@ -236,12 +236,12 @@ void MediaWindowBase::onRepeatChanged(bool on)
 void MediaWindowBase::followRepeat(int count, bool isFirst)
 {
     // The teacher's first client decides. It only takes back what it had itself said before.
-    if (m_isTeacher && m_isFirstClient && !isFirst) {
+    const auto model = Model::getInstance();
+    if (m_isTeacher && model && model->isClientIdMinimum() && !isFirst) {
         m_isRepeatIgnored = count != m_repeat;
         return;
     }
     m_repeat = count;
-    const auto model = Model::getInstance();
     const bool leadsGroup = model && model->isStudent(0) && model->isGroupLeaderInRoom();
     m_player->setRepeat(leadsGroup ? 0 : count);
 

@@ -6,7 +6,7 @@
 #include "video/mediacontrols.h"
 
 #include <LinkEngine/model.h>
-#include <LinkEngine/statusage.h>
+#include <LinkEngine/receivedstatus.h>
 
 #include <QDebug>
 
@@ -108,7 +108,7 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
     auto state = emPlayState(status.state);
     qint64 position = status.position;
     if (state == PlayPlaying) {
-        const auto now = positionAfter(StatusAge::current(), position, status.duration);
+        const auto now = positionAfter(ReceivedStatus::age(), position, status.duration);
         state = now ? PlayPlaying : PlayStopped;
         position = now.value_or(0);
     }
