@@ -463,6 +463,7 @@ private:
 
     bool checkAreaChange(const QRect &area);
     SharedStatus::Changes takeChanges(const MOLE::WindowHead &status, const QByteArray &tail);
+    void mergeContent(const SharedStatus::State &before, quint64 sourceUid);
     void standAsShared(); // also when it has stood elsewhere only here
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
