@@ -348,6 +348,18 @@ std::optional<SharedStatus::Changes> SharingWidget::changesIn(const MOLE::Sharin
                          : m_shared.send(state, countOnTheirWay(), readsTailOfMoves());
 }
 
+void SharingWidget::sendLastWords(MOLE::MoleType type)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    const StatusChanges said(StatusChanges::Content);
+    if (type == MOLE::Palette)
+        model->requestMolePalette(getMoleName(type), saveStatusToByteArray(type), 0, false, 0, true);
+    else
+        model->sendFootpath(getMoleName(type), saveStatusToByteArray(type), true);
+}
+
 // Statuses that not all members have yet.
 int SharingWidget::countOnTheirWay()
 {
