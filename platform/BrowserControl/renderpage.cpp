@@ -167,13 +167,35 @@ bool RenderPage::passTouch(const QTouchEvent &event)
 {
     if (!m_inputWidget)
         return true;
+    if (event.type() == QEvent::TouchEnd && event.touchPoints().isEmpty()) {
+        liftFingers();
+        return true;
+    }
     QTouchEvent passed(
         event.type(), event.device(), event.modifiers(), event.touchPointStates(), event.touchPoints());
     passed.setTimestamp(event.timestamp());
     passed.setWindow(event.window());
     passed.setTarget(m_inputWidget);
     deliver(m_inputWidget, &passed);
+    m_lastTouch = passed;
     return true;
+}
+
+void RenderPage::liftFingers()
+{
+    QList<QTouchEvent::TouchPoint> fingers;
+    for (QTouchEvent::TouchPoint finger : m_lastTouch.touchPoints()) {
+        if (finger.state() == Qt::TouchPointReleased)
+            continue;
+        finger.setState(Qt::TouchPointReleased);
+        fingers.append(finger);
+    }
+    if (fingers.isEmpty())
+        return;
+    QTouchEvent end(QEvent::TouchEnd, m_lastTouch.device(), Qt::NoModifier, Qt::TouchPointReleased, fingers);
+    end.setTimestamp(m_lastTouch.timestamp());
+    end.setWindow(m_lastTouch.window());
+    passTouch(end);
 }
 
 void RenderPage::pushTouch(QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points)

@@ -7,7 +7,8 @@
 class BrowserEngine;
 
 // Stands before the browser's own widget, which comes late and changes with the site: boards, event filters
-// and the focus hang on this one. Passes on all input it gets, the user's and what others send.
+// and the focus hang on this one. Passes on all input it gets, the user's and what others send. A
+// TouchEnd without fingers lifts those that are there.
 class RenderPage final : public QWidget
 {
     Q_OBJECT
@@ -41,12 +42,14 @@ private:
     bool passMouse(const QMouseEvent &event);
     bool passWheel(const QWheelEvent &event);
     bool passTouch(const QTouchEvent &event);
+    void liftFingers();
     bool passDrop(QEvent *event);
     bool takeKeyPress(const QKeyEvent &event);
     bool passEscape(const QKeyEvent &event);
 
     BrowserEngine *m_engine = nullptr;
     QPointer<QWidget> m_inputWidget;
+    QTouchEvent m_lastTouch{QEvent::TouchCancel};
     QColor m_background = Qt::white;
     bool m_passesToView = false;
 };

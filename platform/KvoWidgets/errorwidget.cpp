@@ -6,6 +6,9 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
+static constexpr int FirstPauseMs = 2000;
+static constexpr int LongestPauseMs = 30000;
+
 static constexpr char darkStyle[] = "ErrorWidget { background: #1D1F24; } QLabel { color: #B9BDC7; }"
                                     "QPushButton { color: white; background: #3F7CFF; border-radius: 4px; }"
                                     "QPushButton:hover { background: #5A8FFF; }";
@@ -41,7 +44,7 @@ ErrorWidget::ErrorWidget(QWidget *parent)
     connect(&m_nextTry, &QTimer::timeout, this, [this] {
         if (isHidden())
             return; // it has been loaded in another way
-        ++m_tries;
+        m_pauseMs = qMin(2 * m_pauseMs, LongestPauseMs);
         emit signalReloadClicked();
     });
     setTheme(0);
@@ -59,15 +62,11 @@ void ErrorWidget::setErrorHintWithReload(const QString &text)
 
 void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
 {
-    constexpr int FirstPauseMs = 2000;
-    constexpr int LongestPauseMs = 30000;
-    constexpr int MostTries = 10;
     setError(text, true);
     if (m_sameTrouble.hasExpired())
-        m_tries = 0;
+        m_pauseMs = FirstPauseMs;
     m_sameTrouble.setRemainingTime(2 * LongestPauseMs);
-    if (m_tries < MostTries)
-        m_nextTry.start(qMin(FirstPauseMs << m_tries, LongestPauseMs));
+    m_nextTry.start(m_pauseMs);
 }
 
 void ErrorWidget::setError(const QString &text, bool canReload)

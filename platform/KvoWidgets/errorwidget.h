@@ -18,7 +18,7 @@ public:
     void setErrorHint(const QString &text); // plain text
     // With a button to load the content again, for who may use it.
     void setErrorHintWithReload(const QString &text);
-    // The content also asks to be loaded by itself, for some minutes, less and less often.
+    // The content also asks to be loaded by itself while this shows, less and less often.
     void setErrorHintWithAutoReload(const QString &text);
     void setTheme(int theme); // 0 dark, 1 light
 
@@ -37,6 +37,6 @@ private:
     QPushButton *m_reload;
     bool m_canReload = false;
     QTimer m_nextTry;
-    int m_tries = 0;
+    int m_pauseMs = 0;
     QDeadlineTimer m_sameTrouble;
 };

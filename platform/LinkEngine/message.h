@@ -63,7 +63,8 @@ struct Message
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
     qint64 keptSize() const { return size() + 128; } // in memory, roughly
 
-    // In ms, by the clock of this computer: on the way a message carries its age.
+    // In ms, by the clock of this computer, on which the whole class runs. So a message that waits until a
+    // program wakes up is known to be old.
     static qint64 now() { return QDeadlineTimer::current(Qt::PreciseTimer).deadline(); }
     qint64 age() const { return time == 0 ? 0 : qMax(0LL, now() - time); }
 

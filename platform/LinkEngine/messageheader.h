@@ -36,7 +36,7 @@ struct MessageHeader
     quint8 clientId = 0;
     quint8 keySize = 0;
     quint16 serial = 0;
-    qint64 time = 0; // the message's; on the way between two computers its age
+    qint64 time = 0;
 };
 
 static_assert(sizeof(MessageHeader) == Message::HeaderSize, "no gaps");

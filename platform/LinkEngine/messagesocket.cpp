@@ -18,7 +18,6 @@ namespace {
 constexpr int MessagesPerTurn = 100;
 constexpr int TurnMs = 10; // a message may take its receiver long
 constexpr int FinishTimeoutMs = 1000;
-constexpr qint64 MostAge = 365LL * 24 * 60 * 60 * 1000; // ms. Members may say anything
 
 // What lies in the system's buffer can't be overtaken: on a thin line pictures there would hold up a turned
 // page for seconds. Everything else is faster through a large one.
@@ -214,8 +213,6 @@ bool MessageSocket::takeNext()
     } else {
         m_current = nextPieceOfPicture();
     }
-    if (m_current.time != 0)
-        m_current.time = qMax(1LL, m_current.age()); // 0 would be none
     m_written = 0;
     limitBuffer(m_current.isLive());
     return true;
@@ -293,7 +290,7 @@ bool MessageSocket::receive()
         }
         m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
             QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
-            m_header.clientId, m_header.time > 0 ? Message::now() - qMin(m_header.time, MostAge) : 0,
+            m_header.clientId, qBound(0LL, m_header.time, Message::now()), // members may say anything
             m_header.serial, m_header.keySize};
         m_bodyDone = 0;
     }

@@ -11,13 +11,11 @@ struct ReceivedStatusFacts
 // While the Model reports a window status, and nothing opens a box, this tells more of it.
 class ReceivedStatus final : public CurrentValue<ReceivedStatus, ReceivedStatusFacts>
 {
+    using CurrentValue::CurrentValue;
+
 public:
     // ms since it was sent: what the class had kept for a newcomer may be old. 0 outside of a report.
     static qint64 age() { return current().age; }
     // Of this user: he takes part with two computers.
     static bool isFromOtherClient() { return current().isFromOtherClient; }
-
-private:
-    friend class Model;
-    using CurrentValue::CurrentValue;
 };

@@ -69,7 +69,7 @@ private slots:
     void killedRelayIsReplaced();
     void onlyAFreshJournalIsInherited();
     void keptStatusesTellTheirAge();
-    void clocksOfComputersAreNotCompared();
+    void messageThatHasWaitedIsOld();
     void cutMemberComesBack();
     void nothingIsLostWithTheLine_data();
     void nothingIsLostWithTheLine();
@@ -495,34 +495,23 @@ void EngineTest::keptStatusesTellTheirAge()
     QVERIFY2(late.lastAge() >= 0 && late.lastAge() < 30000, qPrintable(QString::number(late.lastAge())));
 }
 
-// They may differ by an hour.
-void EngineTest::clocksOfComputersAreNotCompared()
+// As when the program that should read it sleeps: a film has gone on since.
+void EngineTest::messageThatHasWaitedIsOld()
 {
     int ends[2];
     QCOMPARE(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
     MessageSocket sender(ends[0]);
     sender.send({Message::Status, "a", "a1", 0, 7, 0, Message::now() - 5000});
-    MessageHeader header;
-    QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
-    QVERIFY2(header.time >= 5000 && header.time < Patience, qPrintable(QString::number(header.time)));
+    const MessageHeader fromTheFuture({Message::Ready, {}, {}, 0, 0, 0, std::numeric_limits<qint64>::max()});
+    QCOMPARE(write(ends[0], &fromTheFuture, sizeof(fromTheFuture)), ssize_t(sizeof(fromTheFuture)));
+    QTest::qSleep(100);
 
-    char body[3];
-    QCOMPARE(read(ends[1], body, sizeof(body)), ssize_t(sizeof(body)));
-    sender.send({Message::Ready, {}, {}, 0, 0, 0, Message::now()});
-    QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
-    QVERIFY(header.time > 0); // else the class would never have begun
-
-    // A member may say any age, and it still grows.
-    qint64 age = -1;
-    connect(&sender, &MessageSocket::received, this, [&age](const Message &message) {
-        QTest::qSleep(5);
-        age = message.age();
-    });
-    const MessageHeader ancient({Message::Ready, {}, {}, 0, 0, 0, std::numeric_limits<qint64>::max()});
-    QCOMPARE(write(ends[1], &ancient, sizeof(ancient)), ssize_t(sizeof(ancient)));
-    QTRY_VERIFY(age >= 0);
-    QVERIFY(age > 0);
-    close(ends[1]);
+    MessageSocket reader(ends[1]);
+    QVector<qint64> ages;
+    connect(&reader, &MessageSocket::received, this, [&](const Message &message) { ages << message.age(); });
+    QTRY_COMPARE(ages.size(), 2);
+    QVERIFY2(ages[0] >= 5100 && ages[0] < Patience, qPrintable(QString::number(ages[0])));
+    QVERIFY(ages[1] >= 0 && ages[1] < 100);
 }
 
 void EngineTest::onlyAFreshJournalIsInherited()

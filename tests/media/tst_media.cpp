@@ -364,12 +364,18 @@ void TestMedia::classGoesOnWhileTheTeacherSleeps()
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 1000);
-    teacherMember.suspend(true);
-    QTest::qWait(SleepMs);
-    teacherMember.suspend(false);
-    for (const QDeadlineTimer heard(NextWordMs); !heard.hasExpired(); QTest::qWait(200))
-        QVERIFY(student.position() > SleepMs - 1000);
-    QVERIFY(qAbs(teacher.aheadOf(student)) < 2000);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    for (const bool beginsAnew : {false, true}) { // what she reads of that as she wakes is old
+        teacherMember.suspend(true);
+        if (beginsAnew)
+            student.seek(0);
+        QTest::qWait(SleepMs);
+        teacherMember.suspend(false);
+        for (const QDeadlineTimer heard(NextWordMs); !heard.hasExpired(); QTest::qWait(200))
+            QVERIFY(student.position() > SleepMs - 1000);
+        QVERIFY(qAbs(teacher.aheadOf(student)) < 2000);
+    }
 }
 
 // However old the last word of the class is.

@@ -212,6 +212,36 @@ void TestSheets::twoWriteAtOnce()
             QCOMPARE(
                 sheet->script("sheet.text('B3') + sheet.text('C4')").toString(), QString(text).repeated(2));
     }
+
+    // In one cell: who hasn't his text there reads so, and can have it back. Not when the other one knew it.
+    const auto offers
+        = [](Sheet &sheet) { return sheet.script("document.querySelectorAll('aside p').length").toInt(); };
+    ::kill(relay, SIGSTOP);
+    teacher.script("sheet.change('B3', 'hers'); 0");
+    student.script("sheet.change('B3', 'his'); 0");
+    QTest::qWait(100);
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(offers(teacher) + offers(student), 1);
+    QTRY_COMPARE(teacher.cell("B3"), student.cell("B3"));
+    Sheet &other = offers(teacher) == 1 ? teacher : student;
+    const QString lost = &other == &teacher ? "hers" : "his";
+    QVERIFY(other.cell("B3") != lost);
+    (&other == &teacher ? teacherMember : studentMember).takePicture("sheet two in one cell");
+    other.script("document.querySelector('aside button').click(); 0");
+    for (Sheet *sheet : {&teacher, &student})
+        QTRY_COMPARE(sheet->cell("B3"), lost);
+    (&other == &teacher ? student : teacher).script("sheet.change('B3', 'on purpose'); 0");
+    QTRY_COMPARE(other.cell("B3"), QString("on purpose"));
+    QCOMPARE(offers(teacher) + offers(student), 0);
+
+    // One begins to write while the cell is empty, and doesn't see what comes into it.
+    QVERIFY(student.select("D9"));
+    student.ask("typeInPage", {{"text", "3"}});
+    teacher.script("sheet.change('D9', '4'); 0");
+    QTRY_COMPARE(student.script("sheet.text('D9')").toString(), QString("4"));
+    student.ask("typeInPage", {{"text", "5"}, {"key", "Return"}});
+    QTRY_COMPARE(teacher.cell("D9"), QString("35"));
+    QCOMPARE(offers(teacher), 1);
 }
 
 // Whatever the others write and select meanwhile.

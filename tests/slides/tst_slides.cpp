@@ -439,6 +439,24 @@ void TestSlides::othersSoundTurnsNothingBack()
     QTRY_VERIFY(student.isAt(5, 0));
     QTest::qWait(500);
     QVERIFY(teacher.isAt(5, 0) && student.isAt(5, 0));
+
+    // Whoever has started one may leave before its end, which nobody tells then.
+    teacherMember.ask("tellPage", {{"page", 5}});
+    QTRY_VERIFY(student.isAt(4, 0));
+    teacher.click("webview");
+    QTest::qWait(500);
+    teacherMember.kill();
+    TestMember lateMember(2, m_cloud);
+    Slides late(lateMember);
+    const auto hasSound = [&late] {
+        return late.script("performance.getEntriesByType('resource').some(({name}) => name.endsWith('.ogg'))")
+            .toBool();
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(late.isReady() && late.isAt(4, 0), Patience);
+    QTest::qWait(SoundMs);
+    QVERIFY(!hasSound());
+    student.click("webview");
+    QTRY_VERIFY(hasSound());
 }
 
 void TestSlides::linksOpenForTheClass()

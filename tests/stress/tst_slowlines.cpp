@@ -128,6 +128,8 @@ class TestSlowLines : public QObject
 private slots:
     void initTestCase();
     void bothActionsLast();
+    void switchesLast_data();
+    void switchesLast();
 
 private:
     const QTemporaryDir m_data; // of the members' programs, where a picture stays that isn't saved
@@ -208,6 +210,63 @@ void TestSlowLines::bothActionsLast()
     for (const Window &window : windows)
         QTRY_VERIFY2(window.isSeenBy(late), window.kind.name);
     QTRY_COMPARE(order(late), order(teacher));
+}
+
+void TestSlowLines::switchesLast_data()
+{
+    QTest::addColumn<QByteArray>("lines");
+    QTest::newRow("hers comes first") << QByteArray("5,300");
+    QTest::newRow("hers comes last") << QByteArray("300,5");
+}
+
+// The teacher presses a switch of a window while Anna changes something else in it.
+void TestSlowLines::switchesLast()
+{
+    QFETCH(QByteArray, lines);
+    const SlowLines slow(lines);
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(anna.userId())}});
+    QTRY_VERIFY(anna.state("authority").toBool());
+
+    const auto kind = [](const char *name) -> const Kind & {
+        return *std::find_if(
+            Kinds.begin(), Kinds.end(), [name](const Kind &kind) { return !qstrcmp(kind.name, name); });
+    };
+    struct Part
+    {
+        const Kind &kind;
+        const char *button;
+        Window window = {kind};
+        QJsonValue before = {};
+
+        QJsonValue read(TestMember &member) const
+        {
+            return member.ask("read", with(window.id, {{"widget", button}, {"property", "checked"}}));
+        }
+    };
+    Part parts[] = {{kind("document"), "syncScrollCheckout_2"}, {kind("slides"), "syncScrollCheckout_2"},
+        {kind("video"), "repeatButton"}};
+    for (Part &part : parts) {
+        part.window.open(teacher);
+        QTRY_VERIFY2(part.window.isReady(teacher) && part.window.isReady(anna), part.kind.name);
+        part.before = part.read(teacher);
+        QTRY_COMPARE(part.read(anna), part.before);
+    }
+    QTest::qWait(Delays(lines).quiet);
+    for (Part &part : parts) {
+        teacher.ask("pushButton", with(part.window.id, {{"widget", part.button}}));
+        part.window.change(anna, 1);
+    }
+    QTest::qWait(Delays(lines).quiet);
+    TestMember late(2, m_cloud);
+    for (const Part &part : parts) {
+        QTRY_VERIFY2(part.window.isReady(late), part.kind.name);
+        for (TestMember *member : {&teacher, &anna, &late})
+            QTRY_VERIFY2(part.read(*member) != part.before, part.kind.name);
+    }
+    const Window &video = parts[2].window;
+    for (TestMember *member : {&teacher, &anna, &late})
+        QTRY_COMPARE(video.kind.read(*member, video.id), video.content);
 }
 
 QTEST_MAIN(TestSlowLines)

@@ -273,6 +273,12 @@ void TestPractice::onlyTheOpenerLeads()
     PracticePage late(lateMember);
     QTRY_VERIFY_WITH_TIMEOUT(late.hasOwnPage(), Patience);
     QVERIFY(ben.hasOwnPage() && anna.hasOwnPage());
+    const QJsonArray whyNot{"Clara Weiss leads a practice here, and has to end it first."};
+    annaMember.ask("tips");
+    for (const bool practice : {false, true}) {
+        annaMember.ask("openPage", {{"url", address("/web/rocks.html")}, {"practice", practice}});
+        QCOMPARE(annaMember.ask("tips").toArray(), whyNot);
+    }
     ben.paint(Bens);
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
     teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}, {"on", false}});

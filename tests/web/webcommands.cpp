@@ -57,7 +57,8 @@ const MemberCommand showQrCode("showQrCode", [](const QJsonObject &arguments) {
 });
 
 // Two fingers move together, down "by" or "aside", from the middle of the window or "widget". "after": the
-// second comes when the first has moved by as much already.
+// second comes when the first has moved by as much already. "held": they stay until the command that says
+// "goesOn", which only lifts them.
 const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &arguments) {
     static QTouchDevice *const screen = QTest::createTouchDevice();
     const QWidget *touched = arguments.contains(QStringLiteral("widget")) ? Member::widget(arguments)
@@ -65,6 +66,14 @@ const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &argum
     QWindow *window = touched->window()->windowHandle();
     const QPoint left = touched->mapTo(touched->window(), touched->rect().center());
     const QPoint right = left + QPoint(60, 0);
+    const QPoint whole(
+        arguments.value(QStringLiteral("aside")).toInt(), arguments.value(QStringLiteral("by")).toInt());
+    const auto lift = [&] {
+        QTest::touchEvent(window, screen).release(0, left + whole, window).release(1, right + whole, window);
+        return QJsonValue();
+    };
+    if (arguments.value(QStringLiteral("goesOn")).toBool())
+        return lift();
     const int before = arguments.value(QStringLiteral("after")).toInt();
     if (before != 0) {
         QTest::touchEvent(window, screen).press(0, left - QPoint(0, before), window);
@@ -74,15 +83,11 @@ const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &argum
         QTest::touchEvent(window, screen).press(0, left, window).press(1, right, window);
     }
     constexpr int Steps = 12;
-    const QPoint whole(
-        arguments.value(QStringLiteral("aside")).toInt(), arguments.value(QStringLiteral("by")).toInt());
-    QPoint way;
     for (int i = 1; i <= Steps; ++i) {
-        way = whole * i / Steps;
+        const QPoint way = whole * i / Steps;
         QTest::touchEvent(window, screen).move(0, left + way, window).move(1, right + way, window);
     }
-    QTest::touchEvent(window, screen).release(0, left + way, window).release(1, right + way, window);
-    return QJsonValue();
+    return arguments.value(QStringLiteral("held")).toBool() ? QJsonValue() : lift();
 });
 
 const MemberCommand isBoardEmpty("isBoardEmpty", [](const QJsonObject &arguments) {

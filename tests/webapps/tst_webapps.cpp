@@ -72,7 +72,7 @@ private slots:
     void twoDrawOnOneScreen();
     void manyStepsAtOnceAllArrive();
     void twoTakeTheSamePiece();
-    void pieceGoesBackWithTheRightToMoveIt();
+    void moveCountsUntilTheRightIsGone();
     void takesTextsCutWithinALetter();
     void beginsForAllOrNobody();
     void beginsAfterALostLine_data();
@@ -149,7 +149,7 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE(strokes(late), 2);
     teacher.ask("restore", window);
 
-    // His authority goes in the middle of a stroke, which nobody else gets. With a new one he begins anew.
+    // His authority goes in the middle of a stroke, which counts so far. With a new one he begins anew.
     const auto authorize = [&](bool on) {
         teacher.ask("authorize", {{"user", int(student.userId())}, {"on", on}});
         const auto isTold
@@ -166,10 +166,19 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE(inPage(student, "begun.size").toInt(), 1);
     authorize(false);
     QTRY_COMPARE(inPage(student, "begun.size").toInt(), 0);
+    QTRY_COMPARE(strokes(late), 3);
     QTRY_COMPARE(drawing(student), drawing(teacher));
     drag({{"goesOn", true}});
     authorize(true);
-    QCOMPARE(strokes(late), 2);
+    QCOMPARE(strokes(late), 3);
+    student.ask("moveTwoFingers", {{"window", window["window"]}, {"by", 40}, {"after", 40}, {"held", true}});
+    QTRY_COMPARE(inPage(student, "begun.size").toInt(), 2);
+    authorize(false);
+    QTRY_COMPARE(strokes(late), 5);
+    QTRY_COMPARE(drawing(student), drawing(teacher));
+    student.ask("moveTwoFingers", {{"window", window["window"]}, {"goesOn", true}});
+    authorize(true);
+    QCOMPARE(strokes(late), 5);
 
     // Some draw while another one clears, and nobody hears of the others before he is done.
     const auto step = [](TestMember &member, int number) {
@@ -190,7 +199,7 @@ void TestWebApps::classDrawsTogether()
             "clock = Date.now; Date.now = () => 1e13; shareStroke({color, points: [[0, 0], [1, 1]]});"
             "Date.now = clock; 1");
     ::kill(relay, SIGCONT);
-    QTRY_COMPARE(strokes(late), 4);
+    QTRY_COMPARE(strokes(late), 7);
     QTRY_COMPARE(drawing(teacher), drawing(late));
     QTRY_COMPARE(drawing(student), drawing(late));
 
@@ -285,10 +294,27 @@ void TestWebApps::twoTakeTheSamePiece()
     for (const char *square : {"a8", "f1", "e1"}) // he moves the king instead
         press(student, square);
     QTRY_COMPARE(board(teacher), QString("R7/8/8/4k3/8/8/8/4K3"));
+
+    const auto moveAtOnce = [&](const char *from, const char *to, const char *otherFrom, const char *other) {
+        const pid_t relay = relayOf(TestMember::room());
+        ::kill(relay, SIGSTOP);
+        for (const char *square : {from, to})
+            press(teacher, square);
+        for (const char *square : {otherFrom, other})
+            press(student, square);
+        ::kill(relay, SIGCONT);
+    };
+    moveAtOnce("a8", "a1", "e5", "e4");
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE(board(*member), QString("8/8/8/8/4k3/8/8/R3K3"));
+    moveAtOnce("a1", "a2", "a1", "b1");
+    QTRY_VERIFY(board(teacher) == board(student) && board(teacher).count('R') == 1);
+    TestMember late(2, *m_cloud);
+    QTRY_COMPARE_WITH_TIMEOUT(board(late), board(teacher), Patience);
 }
 
-// The page ends the move when it is too late, as it must let go.
-void TestWebApps::pieceGoesBackWithTheRightToMoveIt()
+// The page ends the move as it must let go.
+void TestWebApps::moveCountsUntilTheRightIsGone()
 {
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     const auto board = [](TestMember &member) {
@@ -303,17 +329,18 @@ void TestWebApps::pieceGoesBackWithTheRightToMoveIt()
     for (TestMember *member : {&teacher, &student})
         QTRY_COMPARE(board(*member), start);
     inPage(student,
-        "var moved = 0; onmouseup = () => {"
-        " for (const id of ['a2', 'a8']) press(document.getElementById(id)); ++moved; }; 1");
-    for (const int moves : {1, 2}) { // of the file's position, then of the class's
-        const QString before = board(teacher);
+        "var moved = 0; const move = (...squares) => {"
+        " squares.forEach(id => press(document.getElementById(id))); ++moved; };"
+        "onmouseup = () => moved ? setTimeout(() => move('a8', 'a2'), 1500) : move('a2', 'a8'); 1");
+    for (const int moves : {1, 2}) { // in time, then when the class takes nothing more of him
         authorize(true);
         student.ask("drag",
             {{"window", onlyWindow(student)},
                 {"path", QJsonArray{QJsonArray{100, 100}, QJsonArray{101, 100}}}, {"held", true}});
         authorize(false);
         QTRY_COMPARE(inPage(student, "moved").toInt(), moves);
-        QTRY_COMPARE(board(student), before);
+        for (TestMember *member : {&teacher, &student})
+            QTRY_COMPARE(board(*member).left(2), QString("R7"));
         student.ask("drag",
             {{"window", onlyWindow(student)},
                 {"path", QJsonArray{QJsonArray{100, 100}, QJsonArray{101, 100}}}, {"goesOn", true}});

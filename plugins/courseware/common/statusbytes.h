@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <QString>
 #include <QtEndian>
+#include <QVector>
 
 // Writes the fields of a status: little-endian numbers, UTF-8 texts with a zero byte at the end.
 class StatusWriter final
@@ -19,20 +20,32 @@ public:
     StatusWriter &boolean(bool value) { return number<quint8>(value ? 1 : 0); }
     StatusWriter &text(const QString &value);
     StatusWriter &bytes(const QByteArray &value); // preceded by their number, an int32
+    // Writes nothing: one member may change what follows while another one changes what stands before.
+    StatusWriter &apart();
 
     const QByteArray &data() const { return m_data; }
 
+    // With what another member has changed of it since before, but for what this one has changed himself.
+    // Only what is apart can be told apart, and nothing is taken of what has other fields.
+    QByteArray merged(const QByteArray &before, const QByteArray &theirs) const;
+
 private:
+    static constexpr char Text = 't', Bytes = 'b', Apart = '|';
+
     template <class T>
     StatusWriter &number(T value)
     {
         char little[sizeof value];
         qToLittleEndian(value, little);
         m_data.append(little, sizeof value);
+        m_fields.append(char(sizeof value));
         return *this;
     }
 
+    QVector<QByteArray> split(const QByteArray &status) const;
+
     QByteArray m_data;
+    QByteArray m_fields; // what they are, or the size of a number
 };
 
 // Reads them back. Bytes come from other members: nothing is ever read past the end. After the first field
@@ -54,9 +67,11 @@ public:
     bool boolean() { return number<quint8>() == 1; } // kinds that take any byte but 0 read the byte
     QString text(); // needs its zero byte
     QByteArray bytes();
+    void skip(int size) { take(size); }
 
     bool ok() const { return m_ok; }
     bool atEnd() const { return m_position == m_data.size(); }
+    int position() const { return m_position; }
     QByteArray rest() const { return m_data.mid(m_position); }
 
 private:

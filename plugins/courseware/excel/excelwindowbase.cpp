@@ -6,9 +6,6 @@
 #include "excelform.h"
 #include "excelwebview.h"
 
-#include <LinkEngine/model.h>
-#include <LinkEngine/statuschanges.h>
-
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -71,17 +68,12 @@ void ExcelWindowBase::onSendStatus(const QString &status)
         sendStatus();
 }
 
-// The manager sends nothing without authority or line. The class still takes it for a moment, or once the
-// line is back.
 void ExcelWindowBase::onLastWords(const QString &status)
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (status == m_status || !model)
+    if (status == m_status)
         return;
     m_status = status;
-    const StatusChanges said(StatusChanges::Content);
-    model->requestMolePalette(
-        getMoleName(MOLE::Palette), saveStatusToByteArray(MOLE::Palette), 0, false, 0, true);
+    sendLastWords(MOLE::Palette);
 }
 
 bool ExcelWindowBase::hasUnkeptWork() const

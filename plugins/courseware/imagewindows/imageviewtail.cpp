@@ -39,7 +39,10 @@ void ImageViewTail::write(StatusWriter &status) const
     status.text(QString::fromUtf8(content.toJson(QJsonDocument::Compact)));
     if (content.isArray())
         status.int32(index);
-    status.int32(rotation).float64(centerX).float64(centerY).float64(width).float64(height);
+    status.int32(rotation);
+    if (!content.isArray()) // else each picture lies in its own way
+        status.apart();
+    status.float64(centerX).float64(centerY).float64(width).float64(height);
 }
 
 bool ImageViewTail::read(StatusReader &status, Content kind)

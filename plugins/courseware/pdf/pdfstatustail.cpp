@@ -4,9 +4,9 @@
 
 void PdfStatusTail::write(StatusWriter &status, bool withReadMode) const
 {
-    status.text(address).int32(place.first).int32(place.second).boolean(syncScroll);
+    status.text(address).int32(place.first).int32(place.second).apart().boolean(syncScroll);
     if (withReadMode)
-        status.uint8(readMode);
+        status.apart().uint8(readMode);
 }
 
 bool PdfStatusTail::read(StatusReader &reader, bool withReadMode)

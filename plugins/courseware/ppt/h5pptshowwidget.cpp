@@ -124,7 +124,7 @@ void H5PptWidget::onReady()
 void H5PptWidget::writeLast(StatusWriter &status) const
 {
     if (isSyncSwitchable())
-        status.boolean(m_syncScroll);
+        status.apart().boolean(m_syncScroll);
 }
 
 void H5PptWidget::readLast(StatusReader &status)

@@ -7,6 +7,12 @@ constexpr std::array<StatusChanges::Field, 3> Fields{
 
 } // namespace
 
+const SharedStatus::State &SharedStatus::heard(int onTheirWay)
+{
+    forgetConfirmed(onTheirWay);
+    return m_heard;
+}
+
 bool SharedStatus::shows(const QByteArray &tail) const
 {
     return tail == m_last.tail || m_isSameContent(m_last.tail, tail);
@@ -14,7 +20,7 @@ bool SharedStatus::shows(const QByteArray &tail) const
 
 void SharedStatus::forget()
 {
-    m_last = {};
+    m_last = m_heard = {};
     m_sent.clear();
 }
 
@@ -24,7 +30,7 @@ SharedStatus::Changes SharedStatus::send(const State &state, int onTheirWay, boo
     changes.setFlag(StatusChanges::Content, changes & StatusChanges::Content || m_isContentNews);
     m_isContentNews = false;
     forgetConfirmed(onTheirWay);
-    m_sent.append(changes);
+    m_sent.append({state, changes});
     keep(state, changes);
     return changes;
 }
@@ -34,7 +40,7 @@ SharedStatus::Changes SharedStatus::repeat(const State &state, int onTheirWay)
     if (m_last.area.isNull())
         return send(state, onTheirWay, true);
     forgetConfirmed(onTheirWay);
-    m_sent.append(StatusChanges::Nothing);
+    m_sent.append({state, StatusChanges::Nothing});
     return StatusChanges::Nothing;
 }
 
@@ -51,10 +57,11 @@ SharedStatus::Changes SharedStatus::receive(
         if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(StatusChanges::NewsTakesMs))
             changes |= different & Fields[i];
     }
+    take(state, changes, m_heard);
 
     // What this member has changed comes after it.
-    for (const Changes sent : qAsConst(m_sent))
-        changes &= ~sent;
+    for (const Sent &sent : qAsConst(m_sent))
+        changes &= ~sent.changes;
     keep(state, changes);
     return changes;
 }
@@ -75,15 +82,20 @@ SharedStatus::Changes SharedStatus::changesTo(const State &state, bool doMovesCo
 
 void SharedStatus::keep(const State &state, Changes changes)
 {
-    if (changes & StatusChanges::Place)
-        m_last.area = state.area;
-    if (changes & StatusChanges::Order)
-        m_last.zIndex = state.zIndex;
-    if (changes & StatusChanges::Content) {
-        m_last.tail = state.tail;
-        m_last.opener = state.opener;
-    }
+    take(state, changes, m_last);
     startClocks(changes);
+}
+
+void SharedStatus::take(const State &state, Changes changes, State &into)
+{
+    if (changes & StatusChanges::Place)
+        into.area = state.area;
+    if (changes & StatusChanges::Order)
+        into.zIndex = state.zIndex;
+    if (changes & StatusChanges::Content) {
+        into.tail = state.tail;
+        into.opener = state.opener;
+    }
 }
 
 void SharedStatus::startClocks(Changes changes)
@@ -96,6 +108,8 @@ void SharedStatus::startClocks(Changes changes)
 
 void SharedStatus::forgetConfirmed(int onTheirWay)
 {
-    for (; m_sent.size() > onTheirWay; m_sent.removeFirst())
-        startClocks(m_sent.first());
+    for (; m_sent.size() > onTheirWay; m_sent.removeFirst()) {
+        take(m_sent.first().state, m_sent.first().changes, m_heard);
+        startClocks(m_sent.first().changes);
+    }
 }

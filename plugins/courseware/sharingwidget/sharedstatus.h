@@ -32,6 +32,8 @@ public:
     { }
 
     const State &last() const { return m_last; }
+    // What the class had, as far as this member has heard: without his own changes that are on their way.
+    const State &heard(int onTheirWay);
     bool shows(const QByteArray &tail) const;
     void forget(); // what the class has: the window becomes another one
     // The content has gone on by itself, as a film does: the next status changes it, even to what it was
@@ -50,12 +52,19 @@ public:
 private:
     Changes changesTo(const State &state, bool doMovesCount) const;
     void keep(const State &state, Changes changes);
+    static void take(const State &state, Changes changes, State &into);
     void startClocks(Changes changes);
     void forgetConfirmed(int onTheirWay);
 
     const Comparison m_isSameContent;
+    struct Sent
+    {
+        State state;
+        Changes changes;
+    };
     State m_last;
+    State m_heard;
     bool m_isContentNews = false;
-    QVector<Changes> m_sent; // by the statuses that are on their way from here
+    QVector<Sent> m_sent; // the statuses that are on their way from here
     std::array<QElapsedTimer, 3> m_sinceChange; // of each field, or since the relay has it from here
 };

@@ -348,6 +348,10 @@ protected:
     // For kinds whose tails differ from member to member, or follow the window's size.
     virtual bool isSameTail(const QByteArray &tail, const QByteArray &other) const { return tail == other; }
 
+    // Without authority or line nothing is sent. But the class still takes for a moment, or once the line is
+    // back, what was done in time.
+    void sendLastWords(MOLE::MoleType type);
+
     // Strokes (Footpath) and live edits (AntMove) of windows that have their own.
     virtual QByteArray writeEdits(MOLE::MoleType) { return saveStatusToByteArray(MOLE::Palette); }
     virtual void readEdits(const QByteArray &, quint64 /*sourceUid*/, MOLE::MoleType) { }
@@ -465,6 +469,7 @@ private:
 
     bool checkAreaChange(const QRect &area);
     SharedStatus::Changes takeChanges(const MOLE::WindowHead &status, const QByteArray &tail);
+    void mergeContent(const SharedStatus::State &before, quint64 sourceUid);
     void standAsShared(); // also when it has stood elsewhere only here
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);

@@ -171,13 +171,34 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
     if (!isKnownWindow(head) || (livesAtOpener() && head.opener != m_openerUid))
         return;
 
+    const SharedStatus::State before = m_shared.heard(countOnTheirWay());
     const QByteArray content = status.mid(head.size);
     StatusReader tail(content);
     if (!(takeChanges(head, content) & StatusChanges::Content)) {
         mergeTail(tail);
+        mergeContent(before, sourceUid);
         return;
     }
     readTail(tail, {sourceUid, false, false});
+}
+
+// All get this member's content last, with what the other one has just changed as it was before.
+void SharingWidget::mergeContent(const SharedStatus::State &before, quint64 sourceUid)
+{
+    const SharedStatus::State &theirs = m_shared.heard(countOnTheirWay());
+    if (theirs.tail == before.tail || !isHeard())
+        return;
+    StatusWriter own;
+    writeTail(own);
+    const QByteArray merged = own.merged(before.tail, theirs.tail);
+    if (merged == own.data())
+        return;
+
+    if (m_openerUid == before.opener)
+        m_openerUid = theirs.opener;
+    StatusReader tail(merged);
+    readTail(tail, {sourceUid, false, false});
+    sendStatus();
 }
 
 SharedStatus::Changes SharingWidget::takeChanges(const MOLE::WindowHead &status, const QByteArray &tail)
@@ -334,6 +355,18 @@ std::optional<SharedStatus::Changes> SharingWidget::changesIn(const MOLE::Sharin
         m_area, m_zIndex, message.data.mid(MOLE::WindowHead(message.data).size), m_openerUid};
     return m_isRepeating ? m_shared.repeat(state, countOnTheirWay())
                          : m_shared.send(state, countOnTheirWay(), readsTailOfMoves());
+}
+
+void SharingWidget::sendLastWords(MOLE::MoleType type)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    const StatusChanges said(StatusChanges::Content);
+    if (type == MOLE::Palette)
+        model->requestMolePalette(getMoleName(type), saveStatusToByteArray(type), 0, false, 0, true);
+    else
+        model->sendFootpath(getMoleName(type), saveStatusToByteArray(type), true);
 }
 
 // Statuses that not all members have yet.

@@ -263,7 +263,7 @@ void MediaAudioShowWidget::updateSpeedButton()
 void MediaAudioShowWidget::writeTail(StatusWriter &status)
 {
     writePlayer(status);
-    status.text(m_extraInfo).float32(m_speed).int32(repeat());
+    status.text(m_extraInfo).apart().float32(m_speed).apart().int32(repeat());
 }
 
 bool MediaAudioShowWidget::readTail(StatusReader &status, const Received &received)

@@ -220,7 +220,9 @@ void MediaVideoShowWidget::writeTail(StatusWriter &status)
 {
     writePlayer(status);
     status.text(m_source.thumbnailPath)
+        .apart()
         .int32(repeat())
+        .apart()
         .text(m_source.m3u8Path)
         .text(m_source.m3u8Info.fileUrl)
         .bytes(m_source.m3u8Info.privateKey)

@@ -187,18 +187,24 @@ void EdaWidget::sendWaiting()
     const bool haveSteps = m_pageLoaded && !m_outgoingFootpaths.isEmpty(); // else they go with the first ones
     if (m_waitingPalette == NoPalette && !haveSteps)
         return;
-    if (!m_sendLimit.accepts(QDateTime::currentMSecsSinceEpoch())) {
+    const bool isLast = isLettingGo();
+    if (!isLast && !m_sendLimit.accepts(QDateTime::currentMSecsSinceEpoch())) {
         m_sendingAgain.start(SendAgainMs);
         return;
     }
     const auto palette = std::exchange(m_waitingPalette, NoPalette);
-    if (palette != NoPalette)
+    if (palette != NoPalette && isLast)
+        sendLastWords(MOLE::Palette);
+    else if (palette != NoPalette)
         sendSharingInfo(MOLE::Palette, palette == PaletteWaitsToComeBack, false, false);
-    if (haveSteps)
+    if (haveSteps && isLast)
+        sendLastWords(MOLE::Footpath);
+    else if (haveSteps)
         sendSharingInfo(MOLE::Footpath, true, false, false);
 }
 
-bool EdaWidget::comesTooLate() const
+// What comes too late even for that the class gives back, and the page goes on without it.
+bool EdaWidget::isLettingGo() const
 {
     return !m_authority && !m_isLettingGo.hasExpired();
 }
@@ -207,11 +213,6 @@ void EdaWidget::sendPalette(const QString &status, bool sendBack)
 {
     if (m_paletteNews.areUnheard() || !mayTravel(status))
         return;
-    if (comesTooLate()) { // the class's state comes again, without it
-        m_paletteNews.send();
-        setPaletteStatus(m_paletteStatus);
-        return;
-    }
     if (m_fileUrl.isEmpty() && m_paletteStatus.isEmpty())
         m_firstPalette = status;
     m_paletteStatus = status;
@@ -224,10 +225,6 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
     if (!mayTravel(status))
         return;
-    if (comesTooLate()) { // the class's steps come again, without it
-        m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
-        return;
-    }
     m_outgoingFootpaths.append({asSent(status), sendBack}); // to be known when it is back
     m_hasSteps = !status.isEmpty();
     sendWaiting();
@@ -261,7 +258,7 @@ QByteArray EdaWidget::writeEdits(MOLE::MoleType type)
     steps.int32(m_outgoingFootpaths.size());
     for (const OwnStep &step : qAsConst(m_outgoingFootpaths))
         steps.text(step.status);
-    if (m_authority) // else the class gets nothing, and gives nothing back
+    if (m_authority || isLettingGo()) // else the class gets nothing, and gives nothing back
         m_footpathsOnTheWay += m_outgoingFootpaths;
     m_outgoingFootpaths.clear();
     return steps.data();
@@ -385,9 +382,12 @@ void EdaWidget::setAuthority(bool authority)
 {
     if (m_layoutButton)
         m_layoutButton->setEnabled(authority);
-    if (m_authority && !authority)
+    const bool loses = m_authority && !authority;
+    if (loses)
         m_isLettingGo.setRemainingTime(LettingGoMs);
     SharingWidget::setAuthority(authority);
+    if (loses)
+        sendWaiting();
     setPageEnabled(authority);
     if (authority && std::exchange(m_generatesOnceHeard, false))
         makeFirstData();

@@ -59,7 +59,7 @@ private:
 
     bool mayTravel(const QString &status); // else he reads why not
     void sendWaiting();
-    bool comesTooLate() const;
+    bool isLettingGo() const;
     void setPaletteStatus(const QString &status);
     void setFootpathStatus(const QString &status);
     void takeFootpath(const QString &status);

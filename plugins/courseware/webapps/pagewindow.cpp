@@ -56,8 +56,8 @@ void PageWindow::letGoOfPage()
         QMouseEvent release(QEvent::MouseButtonRelease, place, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
         QCoreApplication::sendEvent(page, &release);
     }
-    QTouchEvent noTouch(QEvent::TouchCancel);
-    QCoreApplication::sendEvent(page, &noTouch);
+    QTouchEvent allLift(QEvent::TouchEnd);
+    QCoreApplication::sendEvent(page, &allLift);
 }
 
 void PageWindow::resizeEvent(QResizeEvent *event)

@@ -200,7 +200,7 @@ StudyActivityShareWidget::PageStatus StudyActivityShareWidget::readPageStatus(St
 
 void StudyActivityShareWidget::writePageStatus(StatusWriter &status) const
 {
-    status.text(m_url).boolean(m_whiteBoardVisible).uint16(m_scaleFactor);
+    status.text(m_url).boolean(m_whiteBoardVisible).apart().uint16(m_scaleFactor).apart();
 }
 
 void StudyActivityShareWidget::writeTail(StatusWriter &status)

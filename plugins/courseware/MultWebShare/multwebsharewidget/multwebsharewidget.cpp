@@ -230,7 +230,7 @@ void MultWebShareWidget::onCloseTriggered()
     if (!getAuthority())
         return;
     if (!isNotPracticing())
-        showBalloonTip(trId("ID_Stop_Ppracticing_When_Close"));
+        showBalloonTip(whyItStays());
     else if (mayCloseStudentsPages("ID_Close_Students_Pages"))
         SharingWidget::onCloseTriggered();
 }

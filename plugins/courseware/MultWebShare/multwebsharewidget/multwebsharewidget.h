@@ -27,6 +27,7 @@ public:
         bool isLabPage);
     void setUrl(QString url) override; // in the member's own page
     bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus) || isWithoutLeader(); }
+    QString whyItStays() const; // what the member can do, or await, before another page opens for the class
     void sendNewFeatureNotice();
 
     // For the member's own page.

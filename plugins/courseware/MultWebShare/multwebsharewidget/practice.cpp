@@ -137,6 +137,15 @@ bool MultWebShareWidget::isWithoutLeader() const
             || !model->getCommandUserSettings()->isAuthorized(m_openerUid));
 }
 
+QString MultWebShareWidget::whyItStays() const
+{
+    if (isNotPracticing())
+        return trId("ID_You_Need_To_Close_MultWebShare");
+    const QPointer<Model> model = Model::getInstance();
+    return isOwn() || !model ? trId("ID_Stop_Ppracticing_When_Close")
+                             : trId("ID_Practice_LedBy").arg(model->getUserName(m_openerUid));
+}
+
 void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -373,5 +382,5 @@ void MultWebShareWidget::onControlMultWebShare(bool open, bool &suc, QString &er
         return;
     }
     suc = false;
-    errorMsg = trId(getAuthority() ? "ID_Stop_Ppracticing_When_Close" : "ID_VoiceAI_PermissionDenied");
+    errorMsg = getAuthority() ? whyItStays() : trId("ID_VoiceAI_PermissionDenied");
 }

@@ -128,7 +128,9 @@ void DocumentEditorWidget::writeTail(StatusWriter &status)
     const QByteArray info = QJsonDocument(m_docInfo.toJson()).toJson(QJsonDocument::Compact);
     status.text(m_filePath)
         .text(QString::fromUtf8(info))
+        .apart()
         .text(m_syncScrollState)
+        .apart()
         .text(textOf(m_newDocument))
         .text(textOf(m_saved))
         .text(QString::number(m_permission));

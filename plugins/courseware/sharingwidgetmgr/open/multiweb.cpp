@@ -45,7 +45,7 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         open = practiceWindow(manager);
         opener.setShowPosition(open);
         if (!url.isEmpty()) // whatever is written there stays
-            open->showBalloonTip(trId("ID_You_Need_To_Close_MultWebShare"));
+            open->showBalloonTip(open->whyItStays());
         return;
     }
 
@@ -103,7 +103,6 @@ bool closePracticeBrowser(const SharingWidgetMgr *manager)
         window->onCloseTriggered(); // he is asked when students have pages there
         return !practiceWindow(manager) && Model::getInstance(); // the class may have ended meanwhile
     }
-    window->showBalloonTip(trId(window->canOperationWidget() ? "ID_Stop_Ppracticing_When_Close"
-                                                             : "ID_You_Need_To_Close_MultWebShare"));
+    window->showBalloonTip(window->whyItStays());
     return false;
 }

@@ -93,6 +93,7 @@ void MediaWindowBase::writePlayer(StatusWriter &status)
     m_heardPosition = m_toldPosition; // the others go on from there
     m_heardAt = now();
     status.int32(m_manualStatus.value_or(m_playState))
+        .apart() // it has gone on, whatever was changed
         .int64(m_toldPosition)
         .text(m_mediaPath)
         .int64(m_player->duration());

@@ -7,6 +7,7 @@
   const stripWidth = 270;
   const stepTime = 400; // ms
   const againTime = 1000;
+  const catchUpTime = 1000;
   const svg = 'http://www.w3.org/2000/svg';
 
   const element = (name, style, parent) => {
@@ -37,8 +38,13 @@
       this.step = 0;
       this.playing = null; // the timer of the step that comes in
       this.sound = new Audio();
-      this.isOwnSound = false;
-      this.sound.onended = () => this.isOwnSound && this.report(); // the others' end later, when he may have gone on
+      this.classSound = {sound: '', soundStart: 0}; // its name, and when it was pressed
+      this.sound.onended = () => { // the others' end later, when he may have gone on
+        if (this.isOwnSound) {
+          this.playSound('');
+          this.report();
+        }
+      };
       this.buildPage();
     }
 
@@ -64,6 +70,7 @@
       await this.fetchSlide(0);
       this.show();
       myHtmlPpt.updateTotalPage(this.slides.filter(slide => slide.show).length);
+      this.caughtUpAt = performance.now() + catchUpTime;
       myHtmlPpt.edpSlideFinish();
       myHtmlPpt.getDisplayPage(String(this.index));
       for (let i = 1; i < this.slides.length; ++i)
@@ -125,7 +132,7 @@
         mouseEvent: {eventType: '', targetId: '', eventData: {}},
         isPlay: this.playing !== null,
         progress: [this.index + 1, this.step, 0],
-        sound: this.sound.paused ? '' : this.sound.dataset.name,
+        ...this.classSound,
       }));
     }
 
@@ -177,13 +184,17 @@
         myHtmlPpt.playVideo(JSON.stringify({filename: name, fileUrl: path.slice(1), resolution, thumbnail: ''}));
       } else {
         this.playSound(this.sound.paused ? sound : '');
-        this.isOwnSound = true;
         this.report();
       }
     }
 
     playSound(name) {
-      this.sound.dataset.name = name;
+      this.isOwnSound = name !== '';
+      this.classSound = {sound: name, soundStart: name ? Date.now() : 0};
+      this.hear(name);
+    }
+
+    hear(name) {
       if (!name)
         return this.sound.pause();
       this.sound.src = this.root + name;
@@ -201,9 +212,12 @@
       this.step = step;
       this.setPlaying(Boolean(status.isPlay));
       this.show();
-      if ((status.sound || '') !== (this.sound.paused ? '' : this.sound.dataset.name)) {
-        this.playSound(status.sound || '');
+      const {sound = '', soundStart = 0} = status;
+      if (sound !== this.classSound.sound || soundStart !== this.classSound.soundStart) {
         this.isOwnSound = false;
+        this.classSound = {sound, soundStart};
+        // Who comes later would hear from its start, and alone, what the class has heard.
+        this.hear(performance.now() < this.caughtUpAt ? '' : sound);
       }
       if (turned)
         myHtmlPpt.getDisplayPage(String(this.index));

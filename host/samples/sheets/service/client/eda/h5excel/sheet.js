@@ -4,6 +4,7 @@
 'use strict';
 
 const StayMs = 10000; // who has pressed something goes on where he is, also when he reads the next number first
+const OfferMs = 60000;
 
 class Sheet {
   // cells: the file's texts by name. columns: [{width, decimals}, …], each may be 0. report() is called when the user
@@ -16,6 +17,7 @@ class Sheet {
     this.untold = new Set(); // cells written here that no status of the others has yet
     this.written = null; // cell that the user writes, in it or above the sheet
     this.before = ''; // its text when he began
+    this.replaced = {}; // by the user's texts: what he saw there before
     this.done = []; // by the user, the last change at the end
     this.lastPressed = -StayMs;
     this.columns = columns;
@@ -241,7 +243,7 @@ class Sheet {
     const name = this.written;
     this.written = null;
     if (text !== this.before)
-      this.change(name, text);
+      this.change(name, text, this.before);
   }
 
   // Of what nobody has changed since.
@@ -257,14 +259,16 @@ class Sheet {
     this.choose(last.name);
   }
 
-  change(name, text) {
+  change(name, text, seen) {
     if (text === this.text(name))
       return;
     this.done.push({name, text, before: this.text(name)});
-    this.set(name, text);
+    this.set(name, text, seen);
   }
 
-  set(name, text) {
+  set(name, text, seen = this.text(name)) {
+    if (!has(this.replaced, name))
+      this.replaced[name] = seen;
     this.changes[name] = text;
     this.ages[name] = Math.max(0, ...Object.values(this.ages)) + 1;
     this.untold.add(name);
@@ -311,17 +315,20 @@ class Sheet {
   }
 
   status() {
-    return {writer: this.writer, changes: this.changes, ages: this.ages, selected: this.selected, scrolledTo: this.scrolledTo,
+    return {writer: this.writer, changes: this.changes, ages: this.ages, replaced: this.replaced, selected: this.selected, scrolledTo: this.scrolledTo,
       showsSelected: this.isInView(this.selected)};
   }
 
   // From another member's sheet, which may be of a newer kind or nonsense.
-  apply({writer, changes, ages, ...view}) {
+  apply({writer, changes, ages, replaced, ...view}) {
     const theirs = this.readChanges(changes, ages);
     let hasTaken = false;
     for (const [name, {text, age}] of theirs) {
       const isNewer = age > (this.ages[name] || 0) || (age === (this.ages[name] || 0) && text > this.text(name));
       if (isNewer || !has(this.changes, name)) {
+        const own = has(this.replaced, name) && this.changes[name];
+        if (own && own !== text && has(replaced || {}, name) && replaced[name] !== own)
+          this.offerBack(name, own);
         this.take(name, text, age);
         hasTaken = true;
       }
@@ -360,7 +367,24 @@ class Sheet {
       .map(([name, text]) => [name, {text, age: Number.isSafeInteger((ages || {})[name]) ? ages[name] : 0}]));
   }
 
+  // Two have written in one cell, and the other one hadn't seen this text.
+  offerBack(name, text) {
+    const line = document.createElement('p');
+    const button = document.createElement('button');
+    line.textContent = `Somebody else has written in ${name}, too. Yours was: ${text}`;
+    button.textContent = 'Put mine back';
+    button.onclick = () => {
+      line.remove();
+      this.change(name, text);
+      this.choose(name);
+    };
+    line.append(button);
+    document.querySelector('aside').append(line);
+    setTimeout(() => line.remove(), OfferMs);
+  }
+
   take(name, text, age) {
+    delete this.replaced[name];
     this.changes[name] = text;
     this.ages[name] = age;
   }
