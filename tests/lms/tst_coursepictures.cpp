@@ -266,6 +266,7 @@ void TestCoursePictures::marksOutliveWhoTakesTheEditorOver()
     second.ask("click", {{"widget", "rightSwitchBtn"}});
     WAIT_FOR(isReady(second) && ink(second).isArray());
     draw(second, 90);
+    WAIT_FOR(isReady(first)); // else the arrow hears no click yet
     first.ask("click", {{"widget", "leftSwitchBtn"}}); // the assistant's program saves it
     WAIT_FOR(isReady(second) && second.ask("imageView")["angle"] == 0);
     ben.tell("close", {{"window", "StudyActivityImage"}});
