@@ -239,6 +239,16 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
         == "You are connected to the class again.");
     mia.ask("keyboard", {{"text", "!"}});
     WAIT_FOR(student.typed() == "70 degrees degrees!");
+
+    // What the teacher has opened doesn't keep him from his page, nor that page from what she shows.
+    clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
+    WAIT_FOR(!mia.state("authority").toBool());
+    const auto visiblePart = [&] { return mia.window(Window).value("visible").toInt(); };
+    QVERIFY(visiblePart() < 60);
+    student.ask("clickInPage", {{"at", student.script("[innerWidth - 20, 60]")}});
+    QCOMPARE(visiblePart(), 100);
+    student.ask("click", {{"at", QJsonArray{60, 16}}}); // its title
+    QVERIFY(visiblePart() < 60);
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.

@@ -736,6 +736,18 @@ void TestCodeFiles::newFileStaysItsMakers()
     Code student(*studentMember);
     QTRY_VERIFY(!student.id().isEmpty());
     QTRY_VERIFY(student.read("btn_save", "visible").toBool());
+
+    // No list has it: he reads how he gets it back.
+    QTRY_VERIFY(student.read("checkBox_syncScroll", "enabled").toBool());
+    student.goTo(0, 0);
+    QVERIFY(student.type("mine"));
+    QTRY_COMPARE(teacher.text(), "mine");
+    const QString name = student.window()["name"].toString();
+    teacher.ask("close");
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacherMember.tell("press", {{"button", "Don't save"}});
+    QTRY_VERIFY(studentMember->ask("tips").toArray().contains("What you wrote in “" + name
+        + "” was never saved. This computer keeps it, and asks about it when you choose “New code file”."));
 }
 
 // Its maker comes back to the class, which doesn't know that he has saved it.

@@ -86,7 +86,14 @@ void OutlivingPage::keepCopy(const QString &text)
     }
     const bool isKept = file.keep(*m_window.copy, text, m_window.state);
     if (!file.isSettled(text))
-        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, isKept, file.keptAs());
+        tellWhetherKept(isKept);
+}
+
+void OutlivingPage::tellWhetherKept(bool isKept)
+{
+    const CodeFile &file = m_window.file;
+    UnsavedWork::tellWhetherKept(m_client, m_window.fileName, isKept, file.keptAs(),
+        file.isNewFile ? "ID_codeeditor_NewTextKept" : "ID_UnsavedWork_Kept");
 }
 
 void OutlivingPage::makeOwnFile(const QString &text)
@@ -109,7 +116,7 @@ void OutlivingPage::giveUp()
     m_page->deleteLater();
     const bool isKept = m_window.copy && !CodeFile::unsavedIn(*m_window.copy).isEmpty();
     if (isKept)
-        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true, m_window.file.keptAs());
+        tellWhetherKept(true);
     else if (!m_window.copy || m_window.isAheadOfCopy)
         UnsavedWork::tell(m_client, trId("ID_codeeditor_UnsavedLost").arg(m_window.fileName));
 }

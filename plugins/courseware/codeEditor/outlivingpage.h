@@ -38,6 +38,7 @@ private:
     void compare(const QString &text); // with the file, whoever has loaded it
     void keep(const QString &text);
     void keepCopy(const QString &text);
+    void tellWhetherKept(bool isKept);
     void makeOwnFile(const QString &text);
     void giveUp();
 

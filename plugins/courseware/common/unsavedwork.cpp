@@ -50,11 +50,11 @@ void UnsavedWork::tell(QWidget *client, const QString &text)
     show(client, text);
 }
 
-void UnsavedWork::tellWhetherKept(QWidget *client, const QString &fileName, bool isKept, const QString &name)
+void UnsavedWork::tellWhetherKept(
+    QWidget *client, const QString &fileName, bool isKept, const QString &name, const char *whereKept)
 {
     endNotice(name);
-    QWidget *notice
-        = show(client, trId(isKept ? "ID_UnsavedWork_Kept" : "ID_UnsavedWork_Lost").arg(fileName));
+    QWidget *notice = show(client, trId(isKept ? whereKept : "ID_UnsavedWork_Lost").arg(fileName));
     if (isKept)
         keptNotices().insert(name, notice);
 }

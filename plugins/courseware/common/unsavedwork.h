@@ -12,7 +12,8 @@ OwnFiles files();
 
 // Over the client, once the window has gone.
 void tell(QWidget *client, const QString &text);
-void tellWhetherKept(QWidget *client, const QString &fileName, bool isKept, const QString &name);
+void tellWhetherKept(QWidget *client, const QString &fileName, bool isKept, const QString &name,
+    const char *whereKept = "ID_UnsavedWork_Kept");
 void endNotice(const QString &name); // that work is open again
 
 } // namespace UnsavedWork

@@ -6,7 +6,12 @@
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
+#include <BrowserControl/qcefwebview.h>
+#include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
+
+#include <QApplication>
+#include <QWindow>
 
 namespace {
 
@@ -33,6 +38,8 @@ Pen::Pen(SharingWidgetMgr *manager, const WindowStack &windows, Dock *dock)
     , m_dock(dock)
 {
     initSkizzePen();
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
+        [this](QWindow *, const QPoint &place) { onPressed(place); });
 }
 
 void Pen::initSkizzePen()
@@ -103,6 +110,28 @@ void Pen::initSkizzePen()
         ok = PageTurns::turnTo(window, page, msg);
     });
     forward(&Tracker::coursewarePreview, showPreview);
+}
+
+// Who only watches can't change the order of the class. But the page in which he works, as in an exam, comes
+// to the front for himself, until he presses elsewhere or the order changes.
+void Pen::onPressed(const QPoint &place)
+{
+    const QWidget *pressed = QApplication::widgetAt(place);
+    if (!pressed || m_manager->mayOperate() || m_manager->getFullScreen())
+        return;
+
+    QVector<QWidget *> order;
+    QWidget *atWork = nullptr;
+    for (SharingWidget *window : m_windows.windows()) {
+        const auto *page = window->findChild<QCefWebView *>();
+        if (page && page->isEnabled() && page->isAncestorOf(pressed))
+            atWork = window;
+        else
+            order.append(window);
+    }
+    if (atWork)
+        order.append(atWork);
+    emit m_manager->reorderSharingWidget(order);
 }
 
 void Pen::updateToTracker()

@@ -19,6 +19,7 @@ public:
 
 private:
     void initSkizzePen();
+    void onPressed(const QPoint &place);
     void closeSlideVideos();
     void toggleAll();
     void activateNextWindow();
