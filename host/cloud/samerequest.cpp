@@ -19,16 +19,18 @@ CloudAnswer SameRequest::once(const CloudRequest &request, const std::function<C
     const QDir answers(CloudData::path(QStringLiteral("answers")));
     const QString path = answers.filePath(
         QString::fromLatin1(contentVersion(request.fields.value(QStringLiteral("UID")).toUtf8() + ' ' + id)));
-    const QJsonObject former = QJsonDocument::fromJson(WholeFile::read(path)).object();
-    if (!former.isEmpty())
-        return CloudAnswer::success(former);
+    CloudAnswer answer = CloudAnswer::success({});
+    answer.body = WholeFile::read(path);
+    if (!answer.body.isEmpty())
+        return answer;
 
-    const CloudAnswer answer = perform();
-    const QJsonObject made = QJsonDocument::fromJson(answer.body)[QStringLiteral("data")].toObject();
-    if (!made.isEmpty() && answers.mkpath(QStringLiteral("."))) { // else it failed
+    answer = perform();
+    const QJsonValue info = QJsonDocument::fromJson(answer.body)[QStringLiteral("error_info")];
+    const bool isDone = info[QStringLiteral("errno")] == 1;
+    if (isDone && answers.mkpath(QStringLiteral("."))) {
         for (const QFileInfo &old : answers.entryInfoList(QDir::Files, QDir::Time).mid(MostAnswers))
             QFile::remove(old.filePath());
-        WholeFile::write(path, QJsonDocument(made).toJson());
+        WholeFile::write(path, answer.body);
     }
     return answer;
 }
