@@ -401,7 +401,7 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
     if (request.path == QLatin1String("desktop/homework"))
         return HandedIn::take(request, files());
     if (request.path == CloudApi::ShareToChats)
-        return sendFile(request);
+        return SameRequest::once(request, [&] { return sendFile(request); });
     if (request.path == CloudApi::UploadFile)
         return SameRequest::once(request, [&] { return addFile(request); });
     if (request.path == CloudApi::FindFile)

@@ -9,26 +9,39 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
+namespace {
+
+QDir made(const QString &folder)
+{
+    constexpr int Most = 500;
+    const QDir answers(folder);
+    answers.mkpath(QStringLiteral("."));
+    for (const QFileInfo &old : answers.entryInfoList(QDir::Files, QDir::Time).mid(Most))
+        QFile::remove(old.filePath());
+    return answers;
+}
+
+} // namespace
+
 CloudAnswer SameRequest::once(const CloudRequest &request, const std::function<CloudAnswer()> &perform)
 {
-    constexpr int MostAnswers = 500;
     const QByteArray id = request.headers.value("idempotency-key");
     if (id.isEmpty())
         return perform();
 
-    const QDir answers(CloudData::path(QStringLiteral("answers")));
+    static const QDir answers = made(CloudData::path(QStringLiteral("answers"))); // tidied up once
     const QString path = answers.filePath(
         QString::fromLatin1(contentVersion(request.fields.value(QStringLiteral("UID")).toUtf8() + ' ' + id)));
-    const QJsonObject former = QJsonDocument::fromJson(WholeFile::read(path)).object();
-    if (!former.isEmpty())
-        return CloudAnswer::success(former);
+    CloudAnswer answer = CloudAnswer::success({});
+    answer.body = WholeFile::read(path);
+    if (!answer.body.isEmpty())
+        return answer;
 
-    const CloudAnswer answer = perform();
-    const QJsonObject made = QJsonDocument::fromJson(answer.body)[QStringLiteral("data")].toObject();
-    if (!made.isEmpty() && answers.mkpath(QStringLiteral("."))) { // else it failed
-        for (const QFileInfo &old : answers.entryInfoList(QDir::Files, QDir::Time).mid(MostAnswers))
-            QFile::remove(old.filePath());
-        WholeFile::write(path, QJsonDocument(made).toJson());
-    }
+    answer = perform();
+    const QJsonValue info = QJsonDocument::fromJson(answer.body)[QStringLiteral("error_info")];
+    QFile kept(path); // the system writes it to the disk when it has time: nobody waits for that
+    const bool isDone = info[QStringLiteral("errno")] == 1;
+    if (isDone && kept.open(QIODevice::WriteOnly) && (kept.write(answer.body) < 0 || !kept.flush()))
+        kept.remove();
     return answer;
 }

@@ -230,6 +230,7 @@ void TransfersTest::makesOneFileWhenAnAnswerIsLost_data()
     });
     QTest::newRow("deck") << postForm(CloudApi::ConvertDeck, "userFileId");
     QTest::newRow("document") << postForm(CloudApi::ConvertWordFile, "userFileId");
+    QTest::newRow("new document") << postForm(CloudApi::OnlineDocCreate, "docName");
 }
 
 // Somebody has even gone on with it before it is asked for again. Who then wants another one gets it.

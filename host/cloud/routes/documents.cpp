@@ -5,6 +5,7 @@
 #include <cloud/coursewarefolder.h>
 #include <cloud/documenttoken.h>
 #include <cloud/onlinedocument.h>
+#include <cloud/samerequest.h>
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
@@ -57,7 +58,8 @@ Room &roomOf(const OnlineDocument &document)
 
 // --- What the client asks for
 
-const CloudRoute create(CloudApi::OnlineDocCreate, [](const CloudRequest &request) {
+CloudAnswer makeDocument(const CloudRequest &request)
+{
     const OnlineDocument *document
         = OnlineDocument::create(fieldOf(request, "docName"), fieldOf(request, "UID"));
     if (!document)
@@ -66,6 +68,10 @@ const CloudRoute create(CloudApi::OnlineDocCreate, [](const CloudRequest &reques
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id},
             {QStringLiteral("fileKey"), document->key()}, {QStringLiteral("filePath"), document->page()}});
+}
+
+const CloudRoute create(CloudApi::OnlineDocCreate, [](const CloudRequest &request) {
+    return SameRequest::once(request, [&request] { return makeDocument(request); });
 });
 
 // Decks have keys too: whoever knows one may open it.

@@ -2,6 +2,7 @@
 
 #include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
+#include <cloud/samerequest.h>
 
 #include <KvoBase/cloudapi.h>
 
@@ -18,7 +19,8 @@ namespace {
 constexpr int NoSuchRequest = 100;
 constexpr int LongestText = 4096;
 
-const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request) {
+CloudAnswer answerOnBookmarks(const CloudRequest &request)
+{
     const QString list = QStringLiteral("bookmarks");
     const QString id = QStringLiteral("id");
     const auto field = [&request](const char *name) {
@@ -52,6 +54,12 @@ const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request)
         return keep({});
     }
     return CloudAnswer::failure(NoSuchRequest);
+}
+
+const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request) {
+    const auto answer = [&request] { return answerOnBookmarks(request); };
+    const bool isNew = request.fields.value(QStringLiteral("action")) == QLatin1String("addBookMark");
+    return isNew ? SameRequest::once(request, answer) : answer();
 });
 
 // --- From phones
