@@ -495,9 +495,13 @@ void TestWebApps::gamesBringTheirData()
         QTRY_VERIFY(position(teacher) != before && position(student) != before);
         QTRY_COMPARE(position(teacher), position(student));
     }
-    inPage(teacher, "zembraApp.sendPalette('8/8/8/4k3/R7/8/8/4K3', true); 1"); // and wants it back
+    inPage(teacher,
+        "steps = []; zembraApp.clearFootpath();"
+        "zembraApp.sendPalette('8/8/8/4k3/R7/8/8/4K3', true); 1"); // and wants it back
     for (TestMember *member : {&teacher, &student})
         QTRY_COMPARE(position(*member), QString("8/8/8/4k3/R7/8/8/4K3"));
+    move(teacher, "squareAt('a4')", "squareAt('a5')");
+    QTRY_COMPARE(position(student), QString("8/8/8/R3k3/8/8/8/4K3"));
 
     // Opened again from a lesson package, it goes on where it was.
     const QJsonValue package = teacher.ask("package");
@@ -505,7 +509,7 @@ void TestWebApps::gamesBringTheirData()
     QTRY_VERIFY(onlyWindow(student).isEmpty());
     teacher.ask("keepPackage", {{"items", package}});
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
-    QTRY_COMPARE_WITH_TIMEOUT(position(student), QString("8/8/8/4k3/R7/8/8/4K3"), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(position(student), QString("8/8/8/R3k3/8/8/8/4K3"), Patience);
 
     closeWithWork(teacher);
     m_cloud->setAnswers("courseware/Rook endgame.fen", {CloudAnswer::notFound()});
