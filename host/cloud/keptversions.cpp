@@ -11,14 +11,18 @@
 namespace {
 
 constexpr int KeptDays = 2; // no class lasts longer
+constexpr qint64 LargestFile = 256 * 1024 * 1024;
+constexpr qint64 MostBytes = 4 * LargestFile; // of all: whoever saves and opens in turn makes ever more
 
 void keep(const QDir &folder, const QByteArray &content)
 {
     if (!folder.mkpath(QStringLiteral(".")))
         return;
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-KeptDays);
-    for (const QFileInfo &kept : folder.entryInfoList(QDir::Files)) {
-        if (kept.lastModified() < oldest)
+    qint64 bytes = content.size();
+    for (const QFileInfo &kept : folder.entryInfoList(QDir::Files, QDir::Time)) { // the newest first
+        bytes += kept.size();
+        if (kept.lastModified() < oldest || bytes > MostBytes)
             QFile::remove(kept.filePath());
     }
     WholeFile::write(folder.filePath(QString::fromLatin1(contentVersion(content))), content);
@@ -32,7 +36,8 @@ CloudAnswer KeptVersions::asAsked(const CloudRequest &request, const CloudAnswer
     if (version.isEmpty())
         return now;
     const QDir folder(CloudData::path(QStringLiteral("versions")));
-    if (version == QLatin1String(CurrentVersion) && !now.bodyFile.isEmpty())
+    if (version == QLatin1String(CurrentVersion) && !now.bodyFile.isEmpty()
+        && QFileInfo(now.bodyFile).size() <= LargestFile)
         keep(folder, now.content());
     const CloudAnswer kept = CloudAnswer::file(folder.filePath(version));
     return kept.bodyFile.isEmpty() ? now : kept;

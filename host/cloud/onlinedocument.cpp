@@ -18,6 +18,8 @@
 namespace {
 
 constexpr int MostLetters = 2'000'000; // several may have filled it at once
+constexpr int MostParts = 10'000; // of an edit
+constexpr qint64 MostPartsToFit = 1'000'000; // a moment's work
 constexpr int LongestName = 100;
 constexpr qint64 PauseMs = 5 * 60 * 1000; // after it a new version begins
 const QString Suffix = QStringLiteral(".edoc");
@@ -53,14 +55,26 @@ std::optional<QString> edited(const QString &text, const QJsonArray &edit)
     return result;
 }
 
+// Letters that stay, or negative ones that go.
+void addLetters(QJsonArray &edit, qint64 letters)
+{
+    const qint64 last = edit.isEmpty() ? 0 : edit.last().toInt(); // 0: new letters
+    if (last != 0 && (last > 0) == (letters > 0))
+        edit.replace(edit.size() - 1, last + letters);
+    else
+        edit.append(letters);
+}
+
 // The edit as it is after another one of the same text: the page's after() in edits.js, which has to come to
 // the same. isFirst: its new letters come before the other's at the same place.
-QJsonArray after(const QJsonArray &edit, QJsonArray other, bool isFirst)
+QJsonArray after(const QJsonArray &edit, const QJsonArray &other, bool isFirst)
 {
     QJsonArray result;
+    int next = 0; // part of the other
+    qint64 passed = 0; // letters of it
     const auto passNewLetters = [&] {
-        for (; !other.isEmpty() && other.first().isString(); other.removeFirst())
-            result.append(other.first().toString().size());
+        for (; next < other.size() && other[next].isString(); ++next)
+            addLetters(result, other[next].toString().size());
     };
     for (const QJsonValue &part : edit) {
         if (part.isString()) {
@@ -71,17 +85,17 @@ QJsonArray after(const QJsonArray &edit, QJsonArray other, bool isFirst)
         }
         for (qint64 length = part.toInt(); length != 0;) {
             passNewLetters();
-            const qint64 others = other.isEmpty() ? qAbs(length) : other.first().toInt();
-            const qint64 shared = qMin(qAbs(length), qAbs(others));
+            const bool hasMore = next < other.size();
+            const qint64 others = hasMore ? other[next].toInt() : qAbs(length);
+            const qint64 shared = hasMore ? qMin(qAbs(length), qAbs(others) - passed) : others;
             if (others > 0)
-                result.append(length > 0 ? shared : -shared);
+                addLetters(result, length > 0 ? shared : -shared);
             length -= length > 0 ? shared : -shared;
-            if (other.isEmpty())
-                continue;
-            if (qAbs(others) == shared)
-                other.removeFirst();
-            else
-                other[0] = others > 0 ? others - shared : others + shared;
+            passed += shared;
+            if (hasMore && passed == qAbs(others)) {
+                ++next;
+                passed = 0;
+            }
         }
     }
     return result;
@@ -284,6 +298,13 @@ bool OnlineDocument::write(
 {
     if (revision < 0 || revision > m_changes.size() || number <= m_numbers.value(client))
         return true;
+    if (edit.size() > MostParts)
+        return false;
+    qint64 partsToFit = 0;
+    for (int i = revision; i < m_changes.size(); ++i)
+        partsToFit += edit.size() + editOf(m_changes.at(i)).size();
+    if (partsToFit > MostPartsToFit)
+        return true; // the client hears of those changes now, and sends what fits them
     for (int i = revision; i < m_changes.size(); ++i)
         edit = after(edit, editOf(m_changes.at(i)), !begins);
     const std::optional<QString> text = edited(m_text, edit);

@@ -127,7 +127,8 @@ void ClassBoard::enterClass()
     connect(model, &Model::footpathInform, this,
         [this](const QString &channel, const QByteArray &step, quint64 uid, uchar clientId) {
             if (channel == ClearingChannel && !nameToTell(uid).isEmpty())
-                emit notice(qtTrId("ID_Desktop_ClearedBy").arg(nameToTell(uid), QString::fromUtf8(step)));
+                emit notice(qtTrId("ID_Desktop_ClearedBy")
+                                .arg(nameToTell(uid), QString::fromUtf8(step).left(Posters::LongestName)));
             if (channel != PosterChannel)
                 return;
             if (std::exchange(m_startsOver, false))

@@ -88,5 +88,6 @@ void Posters::hang(const QString &key, const QJsonObject &step)
     const QUrl url(step.value(Url).toString());
     const bool isWelcome = !key.isEmpty() && key.size() <= LongestKey && isOnTheWeb(url) && !isFull();
     if (isWelcome && !find(key))
-        m_posters.push_back({key, url, step.value(Name).toString(), step.value(Editable).toBool()});
+        m_posters.push_back(
+            {key, url, step.value(Name).toString().left(LongestName), step.value(Editable).toBool()});
 }

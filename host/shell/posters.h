@@ -23,6 +23,8 @@ struct Poster
 class Posters final
 {
 public:
+    static constexpr int LongestName = 255; // letters, as of a window
+
     static QByteArray hanging(const Poster &poster); // or shows one that hangs there
     static QByteArray showing(const QString &key); // empty: the board itself
     static QByteArray turning(const QString &key, double page);

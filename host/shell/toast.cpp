@@ -10,6 +10,7 @@ namespace {
 
 constexpr int LongestMs = 4000;
 constexpr int ReadMs = 2500; // while others wait
+constexpr int MostWaiting = 5;
 constexpr int ShortestMs = 1500; // whatever is pressed
 
 } // namespace
@@ -46,6 +47,8 @@ void Toast::showText(const QString &text)
     }
     m_waiting.removeAll(text);
     m_waiting.append(text);
+    if (m_waiting.size() > MostWaiting) // others may cause any number
+        m_waiting.removeFirst();
     m_hideTimer.start(int(qMax<qint64>(0, ReadMs - m_sinceShown.elapsed())));
 }
 

@@ -3,13 +3,17 @@
 #include <QCoreApplication>
 #include <QThreadPool>
 
-QThreadPool *diskThread()
+QThreadPool *diskThread(DiskWork work)
 {
-    static QThreadPool *const thread = [] {
-        auto *pool = new QThreadPool;
-        pool->setMaxThreadCount(1);
-        qAddPostRoutine([] { diskThread()->waitForDone(); });
-        return pool;
+    static QThreadPool *const threads = [] {
+        auto *pools = new QThreadPool[2];
+        for (const DiskWork each : {DiskWork::Settings, DiskWork::Uploads})
+            pools[int(each)].setMaxThreadCount(1);
+        qAddPostRoutine([] {
+            for (const DiskWork each : {DiskWork::Settings, DiskWork::Uploads})
+                diskThread(each)->waitForDone();
+        });
+        return pools;
     }();
-    return thread;
+    return &threads[int(work)];
 }

@@ -135,7 +135,7 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
         WebAccess::post(request, content, onAnswer, reportTo(progress, guard));
     };
     if (QThread::currentThread() == QCoreApplication::instance()->thread())
-        QtConcurrent::run(diskThread(), send);
+        QtConcurrent::run(diskThread(DiskWork::Uploads), send);
     else
         send();
 }

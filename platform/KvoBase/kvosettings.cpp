@@ -38,7 +38,7 @@ KvoSettings::KvoSettings(const QString &file, const QString &group)
     : m_file(file)
     , m_group(group)
 {
-    diskThread()->waitForDone(); // it may be writing that file
+    diskThread(DiskWork::Settings)->waitForDone(); // it may be writing that file
     QSettings settings(file, QSettings::IniFormat);
     settings.allKeys(); // the status is that of what has been read so far
     m_isDamaged = settings.status() != QSettings::NoError;
@@ -122,7 +122,7 @@ void KvoSettings::setSaveAsFilesPath(const QString &file)
 
 void KvoSettings::save(const std::function<void(QSettings &)> &change) const
 {
-    QtConcurrent::run(diskThread(), [change, file = m_file, group = m_group] {
+    QtConcurrent::run(diskThread(DiskWork::Settings), [change, file = m_file, group = m_group] {
         QSettings settings(file, QSettings::IniFormat);
         settings.beginGroup(group);
         change(settings);

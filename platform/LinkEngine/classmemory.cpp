@@ -98,8 +98,11 @@ bool ClassMemory::hasRoomFor(const Message &message) const
         return m_statusBytes + message.keptSize() - (*before)->keptSize() <= MostBytes;
     if (m_statusBytes + message.keptSize() > MostBytes)
         return false;
+    if (!isWindow(subject)) // whether it is minimised, or a file that waits in the list
+        return m_statusOf.contains({MOLE::StatusName::Window, subject.second})
+            || m_statuses.size() < MostStatuses;
     const auto isOpen = [](const Message &kept) { return isWindow(subjectOf(kept.name)); };
-    return !isWindow(subject) || std::count_if(m_statuses.begin(), m_statuses.end(), isOpen) < MostWindows;
+    return std::count_if(m_statuses.begin(), m_statuses.end(), isOpen) < MostWindows;
 }
 
 int ClassMemory::numberOf(const Message &status) const

@@ -25,6 +25,7 @@ public:
 
     // Above what any class needs.
     static constexpr int MostWindows = 60;
+    static constexpr size_t MostStatuses = 1000; // who joins gets all of them
     static constexpr qint64 MostBytes = 128 * 1024 * 1024; // of strokes, and once more of statuses
     bool hasRoomFor(const Message &message) const;
     int numberOf(const Message &status) const; // the number-th window in the classroom; 0: not a new one

@@ -13,7 +13,7 @@ class SettingsTest : public QObject
 
 private slots:
     void initTestCase();
-    void cleanupTestCase() { diskThread()->waitForDone(); }
+    void cleanupTestCase() { diskThread(DiskWork::Settings)->waitForDone(); }
     void keepsWhatIsSaved();
     void startsWithABrokenFile_data();
     void startsWithABrokenFile();
@@ -79,7 +79,7 @@ void SettingsTest::worksWithoutAFile()
     QTest::ignoreMessage(QtWarningMsg, QRegularExpression("can't be written"));
     settings.setSetting("PDFREADMODE", 1, true);
     QCOMPARE(settings.getSetting("PDFREADMODE", 0).toInt(), 1);
-    diskThread()->waitForDone();
+    diskThread(DiskWork::Settings)->waitForDone();
 }
 
 void SettingsTest::letsTheCloudOverride()

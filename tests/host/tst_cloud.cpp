@@ -401,6 +401,15 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     QCOMPARE(contentOf("Notes.txt"), "new");
     QVERIFY(before != "new");
     QCOMPARE(opened(contentVersion(before)), before);
+
+    // Who saves and opens in turn doesn't fill the disk.
+    const QDir versions(m_folder->filePath("data/versions"));
+    for (int i = 0; i < 8; ++i)
+        QVERIFY(QFile(versions.filePath(QString::number(i))).open(QIODevice::WriteOnly)
+            && QFile::resize(versions.filePath(QString::number(i)), 200'000'000));
+    QCOMPARE(opened(CurrentVersion), "new");
+    QCOMPARE(opened(contentVersion("new")), "new");
+    QVERIFY(versions.entryList(QDir::Files).size() < 8);
 }
 
 // Neither an upload beside it nor a copy's original says what a file is.

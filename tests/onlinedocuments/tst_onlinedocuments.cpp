@@ -97,6 +97,7 @@ private slots:
     void refusedWordsWaitForTheirWriter();
     void scrollsTogether();
     void endlessWordHoldsNobodyUp();
+    void endlessEditsHoldNobodyUp();
     void versionsAndDownloads();
     void onlyTeacherAndOpenerClose();
     void refusedOneDoesNotStay();
@@ -522,6 +523,36 @@ void TestOnlineDocuments::endlessWordHoldsNobodyUp()
                                   "return performance.now() - begin;})(document.querySelector('#text'))")
                           .toDouble();
     QVERIFY2(ms < 1000, qPrintable(QString::number(ms)));
+}
+
+// Who may write may do so with a program of his own: in any number of places at once, for a text long past.
+void TestOnlineDocuments::endlessEditsHoldNobodyUp()
+{
+    const char *const attack = R"(
+        (async () => {
+            const key = new URLSearchParams(location.search).get('key');
+            const send = async (number, revision, edit) => (await fetch('/client/document/service', {
+                method: 'POST', headers: {Authorization: `Bearer ${pageToken}`},
+                body: JSON.stringify({key, ask: 'sync', client: 'his', number, revision, edit})})).json();
+            const places = count => Array.from({length: 2 * count}, (_, i) => i % 2 ? '-' : 1);
+            let {revision} = await send(1, 0, ['A line of this text\n'.repeat(1000)]);
+            await send(2, revision, places(100000)).catch(() => {});
+            for (let number = 3; number < 10; ++number)
+                ({revision} = await send(number, revision, places(4000)));
+            for (let number = 10; number < 110; ++number)
+                await send(number, revision, ['+']);
+            const {changes} = await send(110, revision, places(5000)); // he is to fit it in himself
+            return changes.some(({number}) => number === 110) ? 'taken' : 'left to him';
+        })().catch(String).then(result => { window.result = result; });
+        1)";
+    TestMember clara(0, *m_cloud);
+    Document teacher(clara);
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady());
+    teacher.script(attack);
+    WAIT_FOR(!teacher.script("window.result || ''").toString().isEmpty());
+    QCOMPARE(teacher.script("window.result").toString(), "left to him");
+    WAIT_FOR(teacher.text().startsWith(QString(100, '+') + "A-"));
 }
 
 void TestOnlineDocuments::versionsAndDownloads()

@@ -18,6 +18,7 @@ class TestHostileMember : public QObject
 private slots:
     void initTestCase() { m_cloud.setHandler(m_folder); }
     void changesNothingAtOthers();
+    void holdsNobodyByWhatHeSays();
     void pagesOfOthersGetNoAnswer();
     void opensNothingInOthersNames();
     void getsNoTokenForHisPage();
@@ -192,6 +193,33 @@ void TestHostileMember::opensNothingInOthersNames()
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
     const QStringList heard = watcher.heardUntilNow();
     QVERIFY2(heard.size() == 1 && heard[0].contains("own"), qPrintable(heard.join('\n')));
+}
+
+// With authority he says whatever others show or keep: in texts without end, and any number of times.
+void TestHostileMember::holdsNobodyByWhatHeSays()
+{
+    TestMember teacher(0, m_cloud);
+    constexpr quint64 Uid = 1009;
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
+    QVERIFY(authorize(teacher, hostile, Uid));
+
+    const QByteArray endless(5'000'000, 'x');
+    std::vector<Message> words{
+        {Message::Stroke, "classBoardPosters",
+            R"({"key": "a", "url": "http://127.0.0.1:1/a.edb", "name": ")" + endless + "\"}"},
+        {Message::Stroke, "clearedDrawings", endless},
+    };
+    for (int i = 0; i < 100'000; ++i)
+        words.push_back({Message::Status, "shareExtensionWidget" + QByteArray::number(i), "\1"});
+    hostile.send(words);
+    const auto read = [&teacher](const char *widget, const char *property) {
+        return teacher.ask("read", {{"widget", widget}, {"property", property}});
+    };
+    QTRY_COMPARE(read("posterTabs", "count").toInt(), 2);
+    QTRY_VERIFY(read("toast", "text").toString().contains("xxx"));
+    TestMember student(1, m_cloud);
+    QVERIFY(sees(teacher, student.userId()) && sees(student, teacher.userId()));
 }
 
 // What he has saved in the disk, as the page of an online document, or in one of the service's own.

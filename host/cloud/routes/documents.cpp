@@ -11,6 +11,7 @@
 #include <KvoBase/wholefile.h>
 #include <KvoUtils/kvoutils.h>
 
+#include <QCache>
 #include <QDateTime>
 #include <QDeadlineTimer>
 #include <QDir>
@@ -26,6 +27,7 @@ namespace {
 constexpr int NoSuchFile = 100;
 constexpr int NotSignedIn = 401;
 constexpr int CannotStore = 507;
+constexpr int LongestView = 1000; // bytes: all pages get it with each answer
 constexpr int NewsMs = 5000; // until who waits for news is told that there are none
 
 const QString FilesPath = QStringLiteral("client/document/files/");
@@ -125,7 +127,8 @@ bool takeChanges(OnlineDocument &document, const QJsonObject &asked, const Autho
     const bool mayWrite = document.mayWrite(user.uid);
     const QJsonValue edit = asked.value(QStringLiteral("edit"));
     const QString name = asked.value(QStringLiteral("name")).toString().simplified();
-    const QJsonValue view = asked.value(QStringLiteral("view"));
+    const QJsonObject view = asked.value(QStringLiteral("view")).toObject();
+    const bool hasView = !view.isEmpty() && QJsonDocument(view).toJson().size() <= LongestView;
     const bool opens = user.uid == document.authorUid() && asked.value(QStringLiteral("opens")).toBool();
     const bool renames = mayWrite && !name.isEmpty() && name != document.name();
 
@@ -137,9 +140,9 @@ bool takeChanges(OnlineDocument &document, const QJsonObject &asked, const Autho
     if ((renames && !document.rename(name, user.uid)) || (opens && !document.setOpen(true)))
         return false;
     Room &room = roomOf(document);
-    if (view.isObject())
-        room.view = view.toObject();
-    if (view.isObject() || renames || opens)
+    if (hasView)
+        room.view = view;
+    if (hasView || renames || opens)
         ++room.news;
     return true;
 }
@@ -209,10 +212,11 @@ CloudAnswer openVersion(const OnlineDocument &document, int revision)
         {QStringLiteral("fileName"), QStringLiteral("%1, %2.txt").arg(document.name(), date)}});
 }
 
-// For whoever has the address, which nobody can guess, until the cloud ends.
-std::map<QString, QByteArray> &exports()
+// For whoever has the address, which nobody can guess, until there are many newer ones.
+QCache<QString, QByteArray> &exports()
 {
-    thread_local std::map<QString, QByteArray> files;
+    constexpr int MostBytes = 100'000'000;
+    thread_local QCache<QString, QByteArray> files(MostBytes);
     return files;
 }
 
@@ -221,18 +225,19 @@ CloudAnswer exported(const OnlineDocument &document)
     const QString name = KvoUtils::toPathEscaped(document.name()) + QStringLiteral(".txt");
     const QString path
         = FilesPath + QUuid::createUuid().toString(QUuid::WithoutBraces) + QLatin1Char('/') + name;
-    exports()[path] = document.text().toUtf8();
+    const QByteArray text = document.text().toUtf8();
+    exports().insert(path, new QByteArray(text), text.size());
     return json({{QStringLiteral("path"),
         QString(QLatin1Char('/') + QString::fromLatin1(QUrl::toPercentEncoding(path, "/")))}});
 }
 
 const CloudRoute files(FilesPath, [](const CloudRequest &request) {
-    const auto file = exports().find(request.path);
-    if (file == exports().end())
+    const QByteArray *file = exports().object(request.path);
+    if (!file)
         return CloudAnswer::notFound();
     CloudAnswer answer;
     answer.contentType = "text/plain; charset=utf-8";
-    answer.body = file->second;
+    answer.body = *file;
     return answer;
 });
 

@@ -1,7 +1,7 @@
 // The page of an online document. The client's half is nativeDocument; without it the page works in any browser that
 // has a token.
 
-import {between} from './edits.js';
+import {apply, between} from './edits.js';
 import SharedText from './sharedtext.js';
 import Undo from './undo.js';
 
@@ -14,6 +14,7 @@ const LookMs = 1000; // how often the other pages ask
 const ScrollMs = 100;
 const WritingMs = 3000; // who writes stays where he is
 const LinesOnPage = 45;
+const LongEdit = 200; // parts: the whole text is quicker
 const LostMs = 60000; // a window that comes back after a lost line goes on where its user was writing
 const NotSignedIn = 401, NotFound = 404, DiskFull = 507;
 const isFinal = status => [NotSignedIn, NotFound].includes(status);
@@ -199,6 +200,9 @@ function take(answer) {
 
 // Returns where the last change ends.
 function change(edit) {
+  const isLong = edit.length > LongEdit;
+  if (isLong)
+    text.value = apply(text.value, edit);
   let place = 0, end = 0;
   for (const part of edit) {
     if (typeof part === 'number' && part > 0) { // a digit is a letter
@@ -206,7 +210,8 @@ function change(edit) {
       continue;
     }
     const letters = typeof part === 'string' ? part : '';
-    text.setRangeText(letters, place, place - (letters ? 0 : part), 'preserve');
+    if (!isLong)
+      text.setRangeText(letters, place, place - (letters ? 0 : part), 'preserve');
     end = place += letters.length;
   }
   shown = text.value;
