@@ -3,6 +3,7 @@
 #include <cloud/coursewarefolder.h>
 
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/contentversion.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvonetworkutil.h>
@@ -185,6 +186,27 @@ void TransfersTest::cloudKeepsFilesOfTheDisk()
     FileUploadManager::instance()->requestEditFileOnline1(taskId, 4711, 0, write(QStringLiteral("z"), "z"), 1,
         0, 0, [&](int, int errorNo, quint64, const QString &) { result = errorNo; });
     QTRY_COMPARE(result, 100);
+
+    // An answer is lost, and he has gone on since.
+    const BaseVersions base = baseOf("new text");
+    bool isLost = true;
+    m_cloud->setHandler([&](const CloudRequest &request) {
+        const CloudAnswer answer = folder.answer(request);
+        return std::exchange(isLost, false) ? CloudAnswer::refused(503) : answer;
+    });
+    for (const char *text : {"more", "much more"}) {
+        result = 0;
+        FileUploadManager::instance()->requestEditFileOnline(
+            taskId, notes, 0, write(QStringLiteral("x"), text), 1, 0, 0,
+            [&](const QString &, int networkError, int errorNo, const QString &) {
+                result = networkError != 0 ? networkError : errorNo;
+            },
+            base);
+        QTRY_VERIFY(result != 0);
+    }
+    QCOMPARE(result, 1);
+    QCOMPARE(download(QStringLiteral("courseware/Notes.txt")), QByteArray("much more"));
+    m_cloud->setHandler({});
 }
 
 void TransfersTest::cloudKeepsBlackboardPictures()

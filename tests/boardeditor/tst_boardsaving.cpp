@@ -641,9 +641,11 @@ void TestBoardSaving::savesBesideWhatOthersSaved()
     };
     second->draw(300);
     second->answer({Yes});
+    QSignalSpy arrived(second->editor(), &EdbEditorPreview::signalUploadCloudSucess);
     second->press("closeBtn");
     QTRY_VERIFY(!second->isOpen());
     QCOMPARE(namesOfOwn(), QStringList(own + ".edb"));
+    QCOMPARE(arrived.last().last().toString(), own + ".edb");
 
     third->draw(250);
     setServer(Refuses);

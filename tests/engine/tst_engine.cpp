@@ -592,7 +592,8 @@ void EngineTest::nothingIsLostWithTheLine()
     constexpr int Strokes = 250;
     ClassMember teacher(m_room, 7, Teacher);
     ClassMember student(m_room, 8, Student);
-    for (ClassMember *member : {&teacher, &student})
+    ClassMember teachersPhone(m_room, 7, Teacher, 1);
+    for (ClassMember *member : {&teacher, &student, &teachersPhone})
         member->ask("open board");
     teacher.ask("status newSharewidget!&a!&0!&0 a1");
     teacher.ask("draw board same");
@@ -609,16 +610,23 @@ void EngineTest::nothingIsLostWithTheLine()
     }
     teacher.ask("status newSharewidget!&a!&0!&0 a2");
     teacher.ask("status newSharewidget!&b!&0!&0 b1");
-    if (!isRelayLost)
+    if (!isRelayLost) {
         teacher.ask("cut " + ClassroomLink::addressOf(m_room));
+        QVERIFY(teacher.says("lost"));
+        for (const char *step : {"open closed", "draw closed given-up", "close closed"})
+            teacher.ask(step);
+    }
     ::kill(relay, isRelayLost ? SIGKILL : SIGCONT);
     QVERIFY(teacher.says("back"));
     teacher.ask("draw board after");
     drawn.append("stroke board 7 0 after");
+    QVERIFY(teachersPhone.says("stroke board 7 0 after"));
+    QCOMPARE(teachersPhone.said("lost").size(), int(isRelayLost));
     QVERIFY(student.says("stroke board 7 0 after"));
     teacher.reach(student);
 
     ClassMember late(m_room, 9, Student);
+    late.ask("open closed");
     late.ask("open board");
     QVERIFY(late.says("stroke board 7 0 after"));
     QCOMPARE(late.said("stroke"), drawn);
@@ -812,6 +820,12 @@ void EngineTest::lateChangeLeavesWhatOthersHaveDone()
         QCOMPARE(last(heard), expected);
         QCOMPARE(heard.back().flags / Message::FirstChange & late, late);
     }
+    // He had closed it. What stays is minimised as before.
+    teacher.heardUntilNow();
+    assistant.send(
+        {{Message::Status, "shareExtensionWidgeta", {}, Message::Late, 0, 0, Message::now() - 30000, 71}});
+    assistant.heardUntilNow();
+    QCOMPARE(teacher.heardUntilNow().isEmpty(), others != Changes::Nothing);
     if (!expected.isEmpty()) {
         Guest newcomer(relay, 9, Student);
         QCOMPARE(last(newcomer.messagesUntilNow()), expected);

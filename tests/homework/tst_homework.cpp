@@ -1123,6 +1123,8 @@ void TestHomework::examsGoWhereTheyBelong()
         exam.insert("examId", 2);
         exam.remove("bizType");
     }
+    QCOMPARE(
+        teacher.member.ask("editedPictures")["exam"]["examId"].toInt(), 1); // before the other one opened
 }
 
 // A page counts the marks on its pictures. Turning one takes them away, once it is saved.

@@ -1,6 +1,11 @@
 #include <HomeworkImageEditor/homeworkrecord.h>
+#include <imagewindows/unsavedboards.h>
+
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoPainter/boardsnapshot.h>
 
 #include <QJsonDocument>
+#include <QTemporaryDir>
 #include <QTest>
 
 namespace {
@@ -22,6 +27,7 @@ private slots:
     void takesItsFiles();
     void blockedStaysBlocked();
     void keepsLargeIds();
+    void unsavedBoardsAreTheirUsers();
 };
 
 void TestHomeworkRecord::pageGetsItsEntriesBack_data()
@@ -78,5 +84,23 @@ void TestHomeworkRecord::keepsLargeIds()
     QCOMPARE(HomeworkRecord::text(object(R"({"width": 1.5})"), "width"), QStringLiteral("1.5"));
 }
 
-QTEST_APPLESS_MAIN(TestHomeworkRecord)
+// Two teachers share a computer, and correct the same picture.
+void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
+{
+    const QTemporaryDir computer;
+    qputenv("XDG_DATA_HOME", computer.path().toLocal8Bit());
+    const auto nameOf = [](const QString &picture) { return "board of " + picture; };
+    BoardSnapshot board;
+    board.page = {800, 600};
+    board.background = {{"url", "given.png"}};
+    for (const quint64 user : {7, 8}) {
+        KvoEngine::CoreEngine::instance()->signIn({user, {}, {}});
+        QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
+        QCOMPARE(UnsavedBoards::find("board of given.png", "saved.png"), QByteArray());
+        QVERIFY(UnsavedBoards::keep("board of given.png", {"saved.png", "given.png"}, board));
+        QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString("given.png"));
+    }
+}
+
+QTEST_GUILESS_MAIN(TestHomeworkRecord)
 #include "tst_homeworkrecord.moc"

@@ -270,7 +270,8 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
     };
     const Fields teacher{Teacher, {"isTeacher", "1"}};
     const QJsonObject rain = file("Rain.edb");
-    handIn("1001", "Mia", rain, "given", "first");
+    for (int tries = 0; tries < 2; ++tries) // the first answer was lost
+        QCOMPARE(handIn("1001", "Mia", rain, "given", "first")["savedBeside"], QJsonValue(""));
     const QJsonValue board = ask("desktop/files", teacher)["handedIn"][0];
     QCOMPARE(handIn("1000", "Clara", board, "first", "corrected")["correctedFor"], QJsonValue("Mia"));
     QCOMPARE(news("1001"), QString("Rain.edb"));
@@ -280,6 +281,7 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
 
     const QMap<QString, QString> both{{"Rain.edb", "Clara"}, {"Rain (Mia).edb", ""}};
     QCOMPARE(handedIn(teacher), both);
+    QVERIFY(handedIn({{"UID", "1002"}}).isEmpty());
     QCOMPARE(
         handedIn({{"UID", "1001"}}).keys(), QStringList("Rain (Mia).edb")); // the other one is in its place
     QCOMPARE(send("handed-in/1001/Rain.edb")->readAll(), "corrected");
@@ -302,7 +304,9 @@ void TestCloudProgram::aFileHasOneOwner()
         return m_errorNo == 1;
     };
     const Fields plan{{"UID", "1001"}, {"fileName", "plan.txt"}};
-    QCOMPARE(ask(CloudApi::UploadFile, plan, "Mia's")["fileName"].toString(), QString("plan.txt"));
+    QCOMPARE(ask(CloudApi::UploadFile, plan, "Mia's")["fileName"], QJsonValue("plan.txt"));
+    const Fields same{Teacher, {"fileName", "plan.txt"}};
+    QCOMPARE(ask(CloudApi::UploadFile, same, "Mia's")["fileName"], QJsonValue("plan(1).txt"));
     QCOMPARE(ownerOf("plan.txt"), 1001);
     QCOMPARE(ownerOf("Notes.txt"), 1000);
     QVERIFY(!replace("1000", "plan.txt", "Clara's"));

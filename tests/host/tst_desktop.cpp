@@ -369,6 +369,7 @@ void TestDesktop::noticesWaitForEachOther()
     QCOMPARE(toast.text(), "saved");
     QTRY_VERIFY(toast.text() != "saved");
     QCOMPARE(toast.text(), "handed in");
+    toast.showText("of the class that he leaves");
     toast.clear();
     QVERIFY(toast.isHidden());
 }
@@ -633,9 +634,12 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
         return !member.window(window).isEmpty()
             && member.ask("read", {{"window", window}, {"property", "visible"}}).toBool();
     };
+    teacher->ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
     for (const char *file : {"Rivers.pdf", "The water cycle.pdf"}) {
         teacher->ask("open", {{"file", file}, {"extended", true}});
         QTRY_VERIFY(!idOf(file).isEmpty());
+        QVERIFY(!student.window(idOf(file))["authority"].toBool()); // here he only follows
     }
     const QString first = idOf("Rivers.pdf"), second = idOf("The water cycle.pdf");
     QTRY_VERIFY(sees(student, second));

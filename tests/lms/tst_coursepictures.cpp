@@ -238,6 +238,12 @@ void TestCoursePictures::marksGoToTheirActivity()
     WAIT_FOR(keptMarks() != before);
     QCOMPARE(m_cloud.requests("lms/app/corrections").last().fields["work"], QString("activity 3"));
     QVERIFY(keptMarks().first().toString().startsWith("uploads/"));
+
+    // The service is slow: marks that came before others don't arrive after them.
+    QCOMPARE(teacher.script("asked = 0; askService = () => { ++asked; return new Promise(() => {}); };"
+                            " for (const picture of ['first', 'second']) keepCorrections('work', [picture]);"
+                            " asked"),
+        QJsonValue(1));
 }
 
 // An assistant marks the second picture after the teacher has marked the first one.

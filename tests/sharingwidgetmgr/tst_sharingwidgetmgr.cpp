@@ -742,14 +742,20 @@ void SharingWidgetMgrTest::turnsPagesForAssistantAndPen()
 
     // Keys turn the pages of what lies before the user.
     QWidget fileOutsideTheClass, extendedScreen;
-    auto *extended = new Window(FileKey(), &extendedScreen);
+    FileKey shownThere;
+    shownThere.isExpansionScreen = true;
+    auto *extended = new Window(shownThere, &extendedScreen);
     classroom.manager->setCurrentSharingWidgets(extended);
+    const QString film = "ppt_video_id1"; // of the slides in the classroom
+    classroom.manager->createVideoWidget(
+        FileKey(), film, "v.mp4", "v.mp4", QSize(), QString(), QString(), true);
     for (QWidget *other : {&fileOutsideTheClass, &extendedScreen}) {
         other->show();
         QTest::keyClick(other->windowHandle(), Qt::Key_PageDown);
     }
     QCOMPARE(document->requests.size(), 3);
     QCOMPARE(extended->requests, QStringList({"PgDown"}));
+    QVERIFY(classroom.manager->getSharingWidget(film));
 }
 
 // While another member switches full screen, and closes what he writes in.

@@ -355,6 +355,7 @@ void TestSheets::writesWithoutALine()
     QTRY_COMPARE(teacher.cell("B3"), "77");
     QTRY_COMPARE(student.read("webview", "enabled").toBool(), !isTaken);
     QCOMPARE(student.cell("B3"), "77");
+    QCOMPARE(student.ask("pageSound").toInt(), 0); // it was mute while its window was out of sight
 }
 
 // What stands in a cell as he loses it is there for all.

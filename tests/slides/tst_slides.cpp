@@ -186,6 +186,7 @@ void TestSlides::studentReadsAlone()
     QTRY_COMPARE(studentMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
         QString("You are connected to the class again."));
     QTRY_VERIFY(student.isReady() && student.isAt(1, 0));
+    QCOMPARE(student.ask("pageSound").toInt(), 0); // it was mute while its window was out of sight
     teacher.click("syncScrollCheckout_2"); // back to the class
     QTRY_VERIFY(student.isAt(1, 1));
     QTRY_VERIFY(!mayUse("btn_nextSlide_3"));

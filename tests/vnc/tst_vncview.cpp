@@ -321,8 +321,10 @@ void TestVncView::letsGoWhatNobodyHolds()
     View view;
     view.connectVnc("127.0.0.1", server.serverPort());
     QTRY_VERIFY(view.isConnected());
+    QTest::keyPress(&view, Qt::Key_Right); // held for longer
     QTest::keyPress(&view, Qt::Key_Alt);
     QTRY_VERIFY(server.heard.endsWith(QByteArray::fromHex("040000000000ffe9")));
+    QVERIFY(!server.heard.contains(QByteArray::fromHex("040000000000ff53")));
 }
 
 QTEST_MAIN(TestVncView)
