@@ -182,7 +182,7 @@ bool ExtendedScreen::isBehindClass() const
 
 bool ExtendedScreen::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::MouseButtonPress)
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::Resize) // by its frame
         ++m_classPresses;
     return QWidget::eventFilter(watched, event);
 }

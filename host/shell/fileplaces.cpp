@@ -224,8 +224,8 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
         place.hasLesson = false;
         if (!place.hasHandedIn)
             continue;
-        place.hasOwn = true;
-        place.about = qtTrId("ID_Desktop_AboutBoardsToHandIn");
+        place.hasOwn = !isTeacher; // what she writes on hers is for all: they lie on her disk
+        place.about = qtTrId(isTeacher ? "ID_Desktop_AboutHandedIn" : "ID_Desktop_AboutBoardsToHandIn");
         place.suffixes = QStringList{QStringLiteral("edb")};
     }
     return places;

@@ -130,6 +130,7 @@
     <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>
     <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board that you have written on is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutBoardsToHandIn"><translation>The boards of this disk. One that you have written on here is handed in when you close it.</translation></message>
+    <message id="ID_Desktop_AboutHandedIn"><translation>Boards that students have handed in. They get what you write on them.</translation></message>
     <message id="ID_Desktop_AboutNotices"><translation>What came with notices of the class.</translation></message>
     <message id="ID_Desktop_AboutLessons"><translation>Examples of what was open in lessons that are over.</translation></message>
     <message id="ID_Desktop_AboutTeachers"><translation>Material that only teachers get.</translation></message>

@@ -25,5 +25,5 @@ void SimpleMessagePopup::popupSimpleMessage(const QString &text, int millisecond
 
 void SimpleMessagePopup::popupSimpleMessage(const QString &text, QWidget *over, int)
 {
-    popupSimpleMessage(text, 2000, over);
+    popupSimpleMessage(text, 4000, over);
 }

@@ -352,10 +352,14 @@ void TestDesktop::ownFolderHasNoSamples()
     };
     const QJsonArray disk{
         file("Plan.pdf", false, false), file("Rain.edb", false, false), file("Sent.edb", true, true)};
-    QList<int> files;
-    for (const FilePlace &place : FilePlace::all(true, true))
-        files += place.filesFrom(disk).size();
-    QCOMPARE(files, (QList<int>{3, 1, 2})); // on the disk, in chats, to hand in
+    const auto files = [&disk](bool isTeacher) {
+        QList<int> files;
+        for (const FilePlace &place : FilePlace::all(isTeacher, true))
+            files += place.filesFrom(disk).size();
+        return files;
+    };
+    QCOMPARE(files(false), (QList<int>{3, 1, 2})); // on the disk, in chats, to hand in
+    QCOMPARE(files(true), (QList<int>{3, 1, 0})); // she has nobody to hand it in to
 }
 
 void TestDesktop::noticesWaitForEachOther()

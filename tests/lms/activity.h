@@ -6,7 +6,7 @@
 
 constexpr char Window[] = "StudyActivity";
 
-// The sample page has a colour of its own for each status of the activity.
+// The head of the sample page has a colour of its own for each status of the activity.
 enum Status { Overview, Answering, Testing, Ended, Explaining, Reviewing };
 inline const char *const Colours[] = {"#20242e", "#1e2a3a", "#33261e", "#2a2a2a", "#1f3328", "#2c2338"};
 

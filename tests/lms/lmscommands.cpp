@@ -56,14 +56,14 @@ const MemberCommand openResource("openResource", [](const QJsonObject &arguments
     return QJsonValue();
 });
 
-// The colour at the left edge of the page that the member watches. Null while he has one of his own.
+// The colour in the upper left corner of the page that the member watches. Null while he has one of his own.
 const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) -> QJsonValue {
     const SharingWidget *window = Member::sharedWindow(arguments);
     const auto *receiver = window->findChild<WebShareReceiverWidgetBase *>();
     if (window->findChild<KvoWebView *>() || !receiver->playerWidget())
         return QJsonValue();
     const QRect picture = receiver->pictureRect();
-    const QRect place(QPoint(picture.left() + 4, picture.center().y()), QSize(1, 1));
+    const QRect place(picture.topLeft() + QPoint(4, 4), QSize(1, 1));
     return receiver->playerWidget()->grab(place).toImage().pixelColor(0, 0).name();
 });
 

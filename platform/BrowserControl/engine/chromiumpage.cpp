@@ -4,6 +4,7 @@
 #include "pagechannel.h"
 
 #include <QDateTime>
+#include <QGuiApplication>
 #include <QJsonDocument>
 #include <QUuid>
 #include <QWebEngineFullScreenRequest>
@@ -71,6 +72,8 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, BoxRequests &boxes, Clien
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // but a click can
     settings()->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
     settings()->setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
+    // As the windows around it, unless the page wants another one.
+    settings()->setFontFamily(QWebEngineSettings::SansSerifFont, QGuiApplication::font().family());
     // Nobody sees them, and a page that changes its own without end would fill the memory.
     settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);

@@ -28,8 +28,15 @@ CodeEditorControlForm::CodeEditorControlForm(QWidget *parent)
     m_language->setFixedWidth(LanguageWidth);
     m_language->view()->setMinimumWidth(ListWidth); // from its left edge
     m_language->setMaxVisibleItems(ShownLanguages);
-    m_language->setStyleSheet(QStringLiteral("QComboBox {combobox-popup: 0;}" // a list, no menu
-                                             "QAbstractItemView {border: 1px solid #5A5E68;}"));
+    m_language->setStyleSheet(QStringLiteral(
+        "QComboBox {combobox-popup: 0;" // a list, no menu
+        " padding: 3px 8px; font-size: 12px; color: #F0F0F0; background: #4A4A4A; border: none;"
+        " border-radius: 4px;}"
+        "QComboBox:disabled {color: #787978; background: #3A3A3A;}"
+        "QComboBox::drop-down {border: none; width: 16px;}"
+        "QComboBox::down-arrow {width: 12px; height: 12px;"
+        " image: url(:/MultWebShareWidget/images/MultWebShareWidget/downarrow.svg);}"
+        "QAbstractItemView {border: 1px solid #5A5E68;}"));
     m_layout->insertWidget(0, m_language);
     connect(m_language, QOverload<int>::of(&QComboBox::activated), this,
         [this](int index) { emit signalLanguageClicked(m_language->itemText(index)); });
