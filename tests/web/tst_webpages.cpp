@@ -192,6 +192,11 @@ void TestWebPages::keepsWhatIsMarkedBeforeTheListIsHere()
     QTRY_VERIFY(isMarked());
     QTest::qWait(3500);
     QVERIFY(isMarked());
+
+    page.ask("click", {{"widget", "markButton"}}); // the next list still has it
+    QTRY_VERIFY(!isMarked());
+    QTest::qWait(3500);
+    QVERIFY(!isMarked());
 }
 
 QTEST_MAIN(TestWebPages)
