@@ -16,7 +16,13 @@ QVector<const CloudRoute *> &routes()
 } // namespace
 
 CloudRoute::CloudRoute(const QString &path, Answer answer)
-    : m_path(path)
+    : CloudRoute(QStringList{path},
+        [answer = std::move(answer)](
+            const CoursewareFolder &, const CloudRequest &request) { return answer(request); })
+{ }
+
+CloudRoute::CloudRoute(const QStringList &paths, DiskAnswer answer)
+    : m_paths(paths)
     , m_answer(std::move(answer))
 {
     routes().append(this);
@@ -24,7 +30,7 @@ CloudRoute::CloudRoute(const QString &path, Answer answer)
 
 bool CloudRoute::serves(const QString &path) const
 {
-    return path == m_path || (m_path.endsWith(QLatin1Char('/')) && path.startsWith(m_path));
+    return m_paths.contains(path) || (m_paths[0].endsWith(QLatin1Char('/')) && path.startsWith(m_paths[0]));
 }
 
 const CloudRoute *CloudRoute::find(const QString &path)

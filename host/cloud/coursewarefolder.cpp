@@ -3,11 +3,9 @@
 #include "clouddata.h"
 #include "cloudroute.h"
 #include "filerecord.h"
-#include "folderway.h"
 #include "handedin.h"
 #include "keptversions.h"
 #include "onlinedocument.h"
-#include "samerequest.h"
 #include "sentfiles.h"
 
 #include <KvoBase/cloudapi.h>
@@ -48,29 +46,6 @@ const QStringList DownloadPaths{
     CloudApi::HomeworkDownload,
     CloudApi::OrganisationDownload,
 };
-const QStringList EditPaths{CloudApi::EditFile, CloudApi::EditOrganisationFile};
-const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"), QStringLiteral("originId"),
-    QStringLiteral("orgFileId"), QStringLiteral("fileIds")};
-
-// Copies into a folder, with the field that names the file.
-const QMap<QString, QString> CopyPaths{
-    {CloudApi::SaveClassFile, QStringLiteral("fileIds")},
-    {CloudApi::SaveSharedFile, QStringLiteral("userFileId")},
-    {CloudApi::SaveSharedFileToOrganisation, QStringLiteral("shareId")},
-    {CloudApi::SaveFileToOrganisation, QStringLiteral("originId")},
-    {CloudApi::CopyOrganisationFile, QStringLiteral("orgFileIds")},
-    {CloudApi::SaveAppendixFile, QStringLiteral("originId")},
-    {CloudApi::SaveAuthorisedFile, QStringLiteral("fileIdStr")},
-    {CloudApi::SaveHomeworkFile, QStringLiteral("fileId")},
-};
-
-// What is edited online: the last step but one is the suffix of the new file.
-const QStringList ConvertPaths{
-    CloudApi::ConvertDeck,
-    CloudApi::ConvertWordFile,
-    CloudApi::ConvertOrganisationDeck,
-    CloudApi::ConvertOrganisationWordFile,
-};
 
 const QString RecordSuffix = QStringLiteral(".record");
 const QString Recent = QStringLiteral("recent"); // list of what each user has opened
@@ -96,22 +71,13 @@ CloudAnswer keepRecent(const CloudRequest &request)
     return CloudData::keep(Recent, all) ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notKept();
 }
 
+const CloudRoute recentlyOpened(CloudApi::AddRecentOpen, keepRecent);
+
 // Browsers look for any name below "localhost" on this computer.
 QByteArray pageName(const QString &path)
 {
     const QByteArray sum = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1);
     return sum.toHex() + ".localhost";
-}
-
-quint64 askedId(const CloudRequest &request)
-{
-    if (CopyPaths.contains(request.path))
-        return request.fields.value(CopyPaths.value(request.path)).toULongLong();
-    for (const QString &field : IdFields) {
-        if (request.fields.contains(field))
-            return request.fields.value(field).toULongLong();
-    }
-    return 0;
 }
 
 qint64 kilobytes(qint64 bytes)
@@ -138,6 +104,17 @@ CloudAnswer downloadOf(const CoursewareFolder::File &file, const QString &reques
     return requestPath == CloudApi::OrganisationDownload ? CloudAnswer::success(QJsonArray{data})
                                                          : CloudAnswer::success(data);
 }
+
+const CloudRoute details(DetailPaths, [](const CoursewareFolder &disk, const CloudRequest &request) {
+    return disk.ofFile(request, [&](const CoursewareFolder::File &file) { return detailOf(file, request); });
+});
+const CloudRoute downloads(DownloadPaths, [](const CoursewareFolder &disk, const CloudRequest &request) {
+    return disk.ofFile(request, [&](const CoursewareFolder::File &file) {
+        return QFileInfo(file.path).isDir() ? CloudAnswer::failure(NoOriginal) // of what is converted
+                                            : downloadOf(file, request.path);
+    });
+});
+const CloudRoute list({QStringLiteral("desktop/files")}, &CoursewareFolder::listAll);
 
 // What lies there, or the front page of a folder; nothing outside the root, whatever the request says. But a
 // link in it may lead elsewhere.
@@ -395,55 +372,20 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
     // Links, typed addresses and those that members name lead to pages and files here, but order nothing.
     const CloudRoute *route = CloudRoute::find(request.path);
     if (request.method != "POST")
-        return route && route->isFolder() ? route->answer(request) : serviceAnswer(request.path);
-    if (request.path == QLatin1String("desktop/files"))
-        return listAll(request);
-    if (request.path == QLatin1String("desktop/homework"))
-        return HandedIn::take(request, files());
-    if (request.path == CloudApi::ShareToChats)
-        return SameRequest::once(request, [&] { return sendFile(request); });
-    if (request.path == CloudApi::UploadFile)
-        return SameRequest::once(request, [&] { return addFile(request); });
-    if (request.path == CloudApi::FindFile)
-        return findFile(request);
-    if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
-        return wayToFolder(request, serviceAnswer(CloudApi::Folders));
-    if (request.path == CloudApi::AddRecentOpen)
-        return keepRecent(request);
-    const bool asksForDetail = DetailPaths.contains(request.path);
-    const bool isEdit = EditPaths.contains(request.path);
-    const bool isCopy = CopyPaths.contains(request.path);
-    const bool isConversion = ConvertPaths.contains(request.path);
-    if (asksForDetail || isEdit || isCopy || isConversion || DownloadPaths.contains(request.path)) {
-        const QVector<File> known = allFiles();
-        const auto file = std::find_if(
-            known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
-        if (file != known.end() && isEdit)
-            return replaceFile(*file, request);
-        if (file != known.end() && isCopy)
-            return SameRequest::once(request, [&] { return copyFile(*file, request); });
-        if (file != known.end() && isConversion)
-            return SameRequest::once(request, [&] { return convertFile(*file, request); });
-        if (file == known.end())
-            return CloudAnswer::failure(NoSuchFile);
-        if (asksForDetail)
-            return detailOf(*file, request);
-        return QFileInfo(file->path).isDir() ? CloudAnswer::failure(NoOriginal) // of what is converted
-                                             : downloadOf(*file, request.path);
-    }
-    if (request.path == CloudApi::FileStates
-        && isEditedOnline(request.fields.value(QStringLiteral("filesIdStr"))))
-        return CloudAnswer::success(QJsonArray{QJsonObject{{QStringLiteral("transitionState"), 2}}});
-    return route ? route->answer(request) : serviceAnswer(request.path);
+        return route && route->isFolder() ? route->answer(*this, request) : serviceAnswer(request.path);
+    return route ? route->answer(*this, request) : serviceAnswer(request.path);
 }
 
-bool CoursewareFolder::isEditedOnline(const QString &id) const
+CloudAnswer CoursewareFolder::ofFile(
+    const CloudRequest &request, const FileAnswer &answer, const QStringList &idFields) const
 {
-    const QVector<File> known = files();
-    return std::any_of(known.begin(), known.end(), [&id](const File &file) {
-        return QString::number(file.id) == id
-            && (file.name.endsWith(QLatin1String(".eppt")) || file.name.endsWith(QLatin1String(".edoc")));
-    });
+    const auto field = std::find_if(idFields.begin(), idFields.end(),
+        [&request](const QString &field) { return request.fields.contains(field); });
+    const quint64 id = field == idFields.end() ? 0 : request.fields.value(*field).toULongLong();
+    const QVector<File> known = allFiles();
+    const auto file
+        = std::find_if(known.begin(), known.end(), [id](const File &file) { return file.id == id; });
+    return file == known.end() ? CloudAnswer::failure(NoSuchFile) : answer(*file);
 }
 
 CloudAnswer CoursewareFolder::content(const QString &path) const

@@ -6,6 +6,7 @@
 #include <QStringList>
 #include <QVector>
 
+#include <functional>
 #include <memory>
 
 class QJsonArray;
@@ -64,26 +65,32 @@ public:
     // A folder is a CloudServer::Handler itself.
     CloudAnswer operator()(const CloudRequest &request) const { return answer(request); }
 
+    // --- For the routes
+
+    // A request about one file says in one of these fields which.
+    using FileAnswer = std::function<CloudAnswer(const File &)>;
+    CloudAnswer ofFile(const CloudRequest &request, const FileAnswer &answer,
+        const QStringList &idFields = {"userFileId", "fileId", "originId", "orgFileId", "fileIds"}) const;
+    CloudAnswer serviceAnswer(const QString &path) const; // which never changes
+    CloudAnswer listAll(const CloudRequest &request) const;
+    CloudAnswer findFile(const CloudRequest &request) const;
+    CloudAnswer addFile(const CloudRequest &request) const;
+    CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
+    CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
+    CloudAnswer replaceFile(const File &file, const CloudRequest &request) const;
+    CloudAnswer sendFile(CloudRequest request) const; // to chats
+
 private:
     QJsonArray listing(const QVector<File> &files, quint64 user) const;
     quint64 ownerOf(const File &file, quint64 user) const; // as this user sees it
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
-    CloudAnswer listAll(const CloudRequest &request) const;
     QJsonArray withRecords(const QVector<File> &files, quint64 user, const QString &server) const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
-    CloudAnswer serviceAnswer(const QString &path) const;
     QString freeName(const QString &wantedName) const;
-    bool isEditedOnline(const QString &id) const;
-    CloudAnswer findFile(const CloudRequest &request) const;
     bool keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const;
     QString savedPath(const QString &name) const { return m_saved.files + QLatin1Char('/') + name; }
-    CloudAnswer sendFile(CloudRequest request) const; // to chats
-    CloudAnswer addFile(const CloudRequest &request) const;
-    CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
-    CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
-    CloudAnswer replaceFile(const File &file, const CloudRequest &request) const;
 
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;

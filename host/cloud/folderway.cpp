@@ -1,5 +1,10 @@
 #include "folderway.h"
 
+#include "cloudroute.h"
+#include "coursewarefolder.h"
+
+#include <KvoBase/cloudapi.h>
+
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -35,20 +40,20 @@ QJsonArray disksIn(const CloudAnswer &answer)
     return QJsonDocument::fromJson(answer.body).object().value(QLatin1String("data")).toArray();
 }
 
-} // namespace
+const CloudRoute wayToFolder({CloudApi::Breadcrumb, CloudApi::OrganisationBreadcrumb},
+    [](const CoursewareFolder &files, const CloudRequest &request) {
+        const quint64 folderId = request.fields.value(QStringLiteral("folderId")).toULongLong();
+        const quint64 schoolId = request.fields.value(QStringLiteral("sid")).toULongLong();
+        for (const QJsonValue &value : disksIn(files.serviceAnswer(CloudApi::Folders))) {
+            const QJsonObject disk = value.toObject();
+            const QJsonArray way = numberOf(disk, "sid") == schoolId ? wayTo(folderId, disk) : QJsonArray();
+            if (!way.isEmpty())
+                return CloudAnswer::success(way);
+        }
+        return CloudAnswer::failure(NoSuchFolder);
+    });
 
-CloudAnswer wayToFolder(const CloudRequest &request, const CloudAnswer &disks)
-{
-    const quint64 folderId = request.fields.value(QStringLiteral("folderId")).toULongLong();
-    const quint64 schoolId = request.fields.value(QStringLiteral("sid")).toULongLong();
-    for (const QJsonValue &value : disksIn(disks)) {
-        const QJsonObject disk = value.toObject();
-        const QJsonArray way = numberOf(disk, "sid") == schoolId ? wayTo(folderId, disk) : QJsonArray();
-        if (!way.isEmpty())
-            return CloudAnswer::success(way);
-    }
-    return CloudAnswer::failure(NoSuchFolder);
-}
+} // namespace
 
 QString folderName(quint64 folderId, const CloudAnswer &disks)
 {

@@ -110,13 +110,18 @@ QString HandedIn::correctorOf(const File &copy)
     return CloudData::list(Correctors).value(keyOf(copy.path)).toObject().value(UserName).toString();
 }
 
-CloudAnswer HandedIn::take(const CloudRequest &request, const Files &disk)
+namespace {
+
+// Takes the place of the user's copy, or of the one that he has opened as his teacher. If somebody else has
+// written there meanwhile, it lies beside that. The other one is told.
+CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
 {
     constexpr int NoSuchFile = 100;
     const quint64 id = request.fields.value(QStringLiteral("userFileId")).toULongLong();
-    const Files known = all();
+    const HandedIn::Files known = HandedIn::all();
+    const HandedIn::Files files = disk.files();
     const File *corrected = findIn(known, id);
-    const File *given = findIn(disk, id);
+    const File *given = findIn(files, id);
     if (!corrected && !given)
         return CloudAnswer::failure(NoSuchFile);
 
@@ -163,3 +168,7 @@ CloudAnswer HandedIn::take(const CloudRequest &request, const Files &disk)
                 {QStringLiteral("isHomework"), true}});
     return taken(isOutdated ? fileName : QString());
 }
+
+const CloudRoute handingIn({QStringLiteral("desktop/homework")}, take);
+
+} // namespace

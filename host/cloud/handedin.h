@@ -14,8 +14,4 @@ Files besides(const Files &disk, quint64 uid); // his other ones
 QString folderOf(const CoursewareFolder::File &copy); // on the server; empty: it is none
 QString correctorOf(const CoursewareFolder::File &copy); // who has written there since its student
 
-// Takes the place of the user's copy, or of the one that he has opened as his teacher. If somebody else has
-// written there meanwhile, it lies beside that. The other one is told.
-CloudAnswer take(const CloudRequest &request, const Files &disk);
-
 } // namespace HandedIn

@@ -2,10 +2,12 @@
 
 #include "coursewarefolder.h"
 
+#include "cloudroute.h"
 #include "filerecord.h"
 #include "folderway.h"
 #include "handedin.h"
 #include "onlinedocument.h"
+#include "samerequest.h"
 #include "sentfiles.h"
 
 #include <KvoBase/cloudapi.h>
@@ -70,6 +72,48 @@ CloudAnswer converted(const QString &name, const QString &diskName, const QJsonO
             KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
     });
 }
+
+// Copies into a folder, with the field that names the file.
+const QMap<QString, QString> CopyPaths{
+    {CloudApi::SaveClassFile, QStringLiteral("fileIds")},
+    {CloudApi::SaveSharedFile, QStringLiteral("userFileId")},
+    {CloudApi::SaveSharedFileToOrganisation, QStringLiteral("shareId")},
+    {CloudApi::SaveFileToOrganisation, QStringLiteral("originId")},
+    {CloudApi::CopyOrganisationFile, QStringLiteral("orgFileIds")},
+    {CloudApi::SaveAppendixFile, QStringLiteral("originId")},
+    {CloudApi::SaveAuthorisedFile, QStringLiteral("fileIdStr")},
+    {CloudApi::SaveHomeworkFile, QStringLiteral("fileId")},
+};
+
+// --- Which request does what. What makes a file makes one, also when its answer was lost.
+
+using Disk = CoursewareFolder;
+
+const CloudRoute finding({CloudApi::FindFile}, &Disk::findFile);
+const CloudRoute sending({CloudApi::ShareToChats}, [](const Disk &disk, const CloudRequest &request) {
+    return SameRequest::once(request, [&] { return disk.sendFile(request); });
+});
+const CloudRoute adding({CloudApi::UploadFile}, [](const Disk &disk, const CloudRequest &request) {
+    return SameRequest::once(request, [&] { return disk.addFile(request); });
+});
+const CloudRoute replacing(
+    {CloudApi::EditFile, CloudApi::EditOrganisationFile}, [](const Disk &disk, const CloudRequest &request) {
+        return disk.ofFile(request, [&](const Disk::File &file) { return disk.replaceFile(file, request); });
+    });
+const CloudRoute copying(CopyPaths.keys(), [](const Disk &disk, const CloudRequest &request) {
+    const auto copy = [&](const Disk::File &file) {
+        return SameRequest::once(request, [&] { return disk.copyFile(file, request); });
+    };
+    return disk.ofFile(request, copy, {CopyPaths.value(request.path)});
+});
+// What is edited online: the last step but one is the suffix of the new file.
+const CloudRoute converting({CloudApi::ConvertDeck, CloudApi::ConvertWordFile,
+                                CloudApi::ConvertOrganisationDeck, CloudApi::ConvertOrganisationWordFile},
+    [](const Disk &disk, const CloudRequest &request) {
+        return disk.ofFile(request, [&](const Disk::File &file) {
+            return SameRequest::once(request, [&] { return disk.convertFile(file, request); });
+        });
+    });
 
 } // namespace
 

@@ -40,7 +40,7 @@ public:
 
     QToolButton *button(const char *name) const { return form->findChild<QToolButton *>(name); }
     void click(const char *name) const { QTest::mouseClick(button(name), Qt::LeftButton); }
-    QSlider *slider() const { return form->findChild<QSlider *>("positionSlider"); }
+    QSlider *slider() const { return form->findChild<QSlider *>("horizontalSlider"); }
     bool isPlaying() const { return player->state() == PlayPlaying; }
     void seek(int position) const // as by a press on the groove
     {
@@ -124,7 +124,7 @@ void TestMediaPreviews::soundPlays()
         PreviewClient::takePicture("sound " + speeds->currentText());
     }
 
-    preview.click("volumeButton");
+    preview.click("btn_volume");
     const QPointer<KvoSliderBarVer> volume = preview.form->findChild<KvoSliderBarVer *>();
     QTRY_VERIFY(volume->isVisible());
     PreviewClient::takePicture("volume");
@@ -132,7 +132,7 @@ void TestMediaPreviews::soundPlays()
     // It closes in his hand when that goes far away. Afterwards it doesn't follow a pointer that only points.
     QTest::mousePress(volume, Qt::LeftButton);
     QTRY_VERIFY(!volume->isVisible());
-    preview.click("volumeButton");
+    preview.click("btn_volume");
     QTRY_VERIFY(volume->isVisible());
     const int before = volume->volume();
     QMouseEvent move(QEvent::MouseMove, QPointF(6, 10), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
@@ -140,7 +140,7 @@ void TestMediaPreviews::soundPlays()
     QCOMPARE(volume->volume(), before);
     volume->window()->close(); // by the key for that: it has the keyboard
     QTest::qWait(0);
-    preview.click("volumeButton");
+    preview.click("btn_volume");
     QVERIFY(volume && volume->isVisible());
 
     // At its end it stops there, and starts over when it is to repeat.
@@ -149,9 +149,9 @@ void TestMediaPreviews::soundPlays()
     QTRY_VERIFY(!preview.isPlaying());
     QTest::qWait(100); // the player goes back to its start
     QCOMPARE(preview.slider()->value(), preview.slider()->maximum());
-    preview.click("playButton");
+    preview.click("btn_play");
     QTRY_VERIFY(preview.isPlaying() && preview.slider()->value() < 5000);
-    preview.click("repeatButton");
+    preview.click("btn_repeat");
     preview.seek(ClipMs - 500);
     QTRY_VERIFY(preview.slider()->value() > 0 && preview.slider()->value() < 5000);
     QVERIFY(preview.isPlaying());
@@ -200,7 +200,7 @@ void TestMediaPreviews::videoPlays()
     PreviewClient::takePicture("ended " + file);
 
     // The client closes a file that was withdrawn.
-    preview.click("playButton");
+    preview.click("btn_play");
     QTRY_VERIFY(preview.isPlaying());
     for (int time = 0; time < 2; ++time) {
         preview.window->pause();
@@ -283,12 +283,12 @@ void TestMediaPreviews::brokenFile()
     answer.body = content;
     m_client.cloud->setAnswers("f", {answer});
     const MediaPreview preview(m_client.open("Broken", record));
-    preview.button("repeatButton")->setChecked(true);
+    preview.button("btn_repeat")->setChecked(true);
     QTRY_VERIFY(preview.saysError());
     const int asked = m_client.cloud->requests("f").count();
     QTest::qWait(200); // it isn't tried again
     QCOMPARE(m_client.cloud->requests("f").count(), asked);
-    QVERIFY(!preview.button("playButton")->isEnabled() && !preview.slider()->isEnabled());
+    QVERIFY(!preview.button("btn_play")->isEnabled() && !preview.slider()->isEnabled());
     PreviewClient::takePicture(QString("broken ") + QTest::currentDataTag());
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
 }
@@ -311,7 +311,7 @@ void TestMediaPreviews::goesOnAfterItBrokeOff()
     QVERIFY(qAbs(preview.slider()->value() - PartMs) < 500);
 
     setMissing(false);
-    preview.click("playButton");
+    preview.click("btn_play");
     QTRY_VERIFY(preview.frame() > PartMs / FrameMs + 5);
     QVERIFY(!preview.shows("errorWidget"));
 }

@@ -6,6 +6,7 @@
 #include <support/testcloud.h>
 
 #include <cloud/cloudroute.h>
+#include <cloud/coursewarefolder.h>
 #include <cloud/localsecrets.h>
 #include <KvoUtils/edocjwt.h>
 
@@ -89,11 +90,12 @@ void TestSlideValues::onlyGoodTokensOpenADocument()
     LocalSecrets::giveToClient();
     const CloudRoute *document = CloudRoute::find(QStringLiteral("client/eppt/deck/Volcanoes.pptx"));
     QVERIFY(document);
-    const auto statusFor = [document](const QString &token) {
+    const CoursewareFolder disk = CoursewareFolder::sample();
+    const auto statusFor = [&](const QString &token) {
         CloudRequest request;
         request.path = QStringLiteral("client/eppt/deck/Volcanoes.pptx");
         request.headers.insert("authorization", "Bearer " + token.toLatin1());
-        return document->answer(request).status;
+        return document->answer(disk, request).status;
     };
     QJsonObject claims
         = KvoUtils::getPayloadObj(KvoUtils::getEdocJwtInfo({}, QStringLiteral("7"), {}, {}, {}, {}, 1));

@@ -8,6 +8,8 @@
 #include <QHBoxLayout>
 #include <QSlider>
 
+#include <utility>
+
 namespace {
 
 constexpr int BarHeight = 48;
@@ -22,26 +24,26 @@ QString barStyle()
         sheet += QStringLiteral("%1 {image: url(:/MediaWidget/images/MediaWidget/%2.svg);}")
                      .arg(QString::fromLatin1(selector), QLatin1String(picture));
     };
-    addPicture("#playButton", "play");
-    addPicture("#playButton:hover", "play-hover");
-    addPicture("#playButton:disabled", "play-disabled");
-    addPicture("#playButton[playing=true]", "pause");
-    addPicture("#playButton[playing=true]:hover", "pause-hover");
-    addPicture("#volumeButton", "sound");
-    addPicture("#volumeButton:hover", "sound_hover");
-    addPicture("#volumeButton[muted=true]", "mute");
-    addPicture("#volumeButton[muted=true]:hover", "mute_hover");
+    addPicture("#btn_play", "play");
+    addPicture("#btn_play:hover", "play-hover");
+    addPicture("#btn_play:disabled", "play-disabled");
+    addPicture("#btn_play[playing=true]", "pause");
+    addPicture("#btn_play[playing=true]:hover", "pause-hover");
+    addPicture("#btn_volume", "sound");
+    addPicture("#btn_volume:hover", "sound_hover");
+    addPicture("#btn_volume[muted=true]", "mute");
+    addPicture("#btn_volume[muted=true]:hover", "mute_hover");
     const QByteArray inHomework = "#mediaBar[clsName=rectangle] ";
-    addPicture(inHomework + "#playButton", "play_fill_normal");
-    addPicture(inHomework + "#playButton:hover", "play_fill_hover");
-    addPicture(inHomework + "#playButton:disabled", "play_fill_disabled");
-    addPicture(inHomework + "#playButton[playing=true]", "pause_fill_normal");
-    addPicture(inHomework + "#playButton[playing=true]:hover", "pause_fill_hover");
-    addPicture(inHomework + "#volumeButton[muted=false]", "speaker_wave_normal");
-    addPicture(inHomework + "#volumeButton[muted=false]:hover", "speaker_wave_hover");
-    addPicture("#repeatButton", "no-loop");
-    addPicture("#repeatButton:hover", "no-loop-hover");
-    addPicture("#repeatButton:checked", "loop");
+    addPicture(inHomework + "#btn_play", "play_fill_normal");
+    addPicture(inHomework + "#btn_play:hover", "play_fill_hover");
+    addPicture(inHomework + "#btn_play:disabled", "play_fill_disabled");
+    addPicture(inHomework + "#btn_play[playing=true]", "pause_fill_normal");
+    addPicture(inHomework + "#btn_play[playing=true]:hover", "pause_fill_hover");
+    addPicture(inHomework + "#btn_volume[muted=false]", "speaker_wave_normal");
+    addPicture(inHomework + "#btn_volume[muted=false]:hover", "speaker_wave_hover");
+    addPicture("#btn_repeat", "no-loop");
+    addPicture("#btn_repeat:hover", "no-loop-hover");
+    addPicture("#btn_repeat:checked", "loop");
     return sheet;
 }
 
@@ -55,6 +57,12 @@ MediaFormBase::MediaFormBase(const QString &fileType, QWidget *parent)
     , m_barLayout(new QHBoxLayout(m_bar))
     , m_fileType(fileType)
 {
+    // Outside a class they have names of their own.
+    const std::pair<const char *, const char *> names[] = {{"playButton", "btn_play"},
+        {"positionSlider", "horizontalSlider"}, {"currentTimeLabel", "label_position"},
+        {"durationLabel", "label_duration"}, {"volumeButton", "btn_volume"}, {"repeatButton", "btn_repeat"}};
+    for (const auto &[inClass, here] : names)
+        findChild<QWidget *>(inClass)->setObjectName(here);
     setStyleSheet(barStyle());
     m_bar->setObjectName(QStringLiteral("mediaBar"));
     m_bar->setFixedHeight(BarHeight);
