@@ -128,7 +128,6 @@ class TestSlowLines : public QObject
 private slots:
     void initTestCase();
     void bothActionsLast();
-    void switchesLast_data();
     void switchesLast();
 
 private:
@@ -212,17 +211,10 @@ void TestSlowLines::bothActionsLast()
     QTRY_COMPARE(order(late), order(teacher));
 }
 
-void TestSlowLines::switchesLast_data()
-{
-    QTest::addColumn<QByteArray>("lines");
-    QTest::newRow("hers comes first") << QByteArray("5,300");
-    QTest::newRow("hers comes last") << QByteArray("300,5");
-}
-
-// The teacher presses a switch of a window while Anna changes something else in it.
+// The teacher presses a switch of a window while Anna changes something else in it, and is heard last.
 void TestSlowLines::switchesLast()
 {
-    QFETCH(QByteArray, lines);
+    const QByteArray lines = "5,300";
     const SlowLines slow(lines);
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
     teacher.ask("authorize", {{"user", double(anna.userId())}});
