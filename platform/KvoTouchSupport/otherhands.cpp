@@ -70,7 +70,8 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
 
 void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)
 {
-    bool isFirst = event.type() == QEvent::TouchBegin && !isPenDown();
+    const bool isMouseHeld = m_mouse != Free && m_window && m_window->isVisible();
+    bool isFirst = event.type() == QEvent::TouchBegin && !isMouseHeld; // of all windows
     while (isFirst && m_mouse == Free && !m_hands.empty())
         release(m_hands.begin()->first); // its window closed under it
     for (const QTouchEvent::TouchPoint &finger : event.touchPoints()) {

@@ -30,8 +30,9 @@ QString textOf(int type)
         return qtTrId("ID_GestureGuide_Media");
     case KvoGestureGuideWidget::Document:
     case KvoGestureGuideWidget::Slides:
-    case KvoGestureGuideWidget::Extended:
         return qtTrId("ID_GestureGuide_Pages");
+    case KvoGestureGuideWidget::Extended:
+        return qtTrId("ID_GestureGuide_Extended");
     default:
         return qtTrId("ID_GestureGuide_Zoom");
     }

@@ -91,7 +91,7 @@ void SharingWidget::showGestureGuide(int type)
     m_gestureGuide = KvoGestureGuideWidget::createIfNeedShow(type, this);
     if (!m_gestureGuide)
         return;
-    m_gestureGuide->setShrinkedMargin(m_shadowMargin);
+    m_gestureGuide->setShrinkedMargin(isExpansionScreen() ? QMargins() : m_shadowMargin);
     connect(this, &SharingWidget::dragWidgetRaised, m_gestureGuide, &QWidget::raise);
     m_gestureGuide->show();
     m_gestureGuide->raise();
