@@ -254,11 +254,13 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
 // What is given up in one window may still go on in the other.
 void TestWebWindow::keepsTheGameOfEachWindow()
 {
+    CloudServer cloud; // takes all
+    cloud.setHandler(m_folder);
     const QString file = "Light the squares.egame";
     const auto outside = [](TestMember &member, const QString &script) {
         return member.ask("scriptOutside", {{"script", script}});
     };
-    TestMember member(0, m_cloud);
+    TestMember member(0, cloud);
     QTRY_VERIFY(member.ask("openOutside", {{"file", file}}).toBool());
     QTRY_VERIFY_WITH_TIMEOUT(outside(member, moveOfSampleGame("outside")).toBool(), Patience);
 
@@ -272,10 +274,30 @@ void TestWebWindow::keepsTheGameOfEachWindow()
     QTRY_VERIFY(!page.isOpen());
     member.kill();
 
-    TestMember next(0, m_cloud);
+    TestMember next(0, cloud);
     QTRY_VERIFY(next.ask("openOutside", {{"file", file}}).toBool());
     QTRY_COMPARE_WITH_TIMEOUT(outside(next, "location.hash").toString(), "#outside", Patience);
     next.kill(); // else it asks whether to save
+
+    // Somebody else has saved it since: both games are there in the end.
+    CloudRequest theirs;
+    theirs.path = CloudApi::EditFile;
+    theirs.fields = {{"UID", "1000"}, {"userFileId", QString::number(CoursewareFolder::idOf(file))}};
+    theirs.body = R"({"fileName": "Light the squares.egame", "fileUrl": "/web/game.html#theirs"})";
+    m_folder(theirs);
+    TestMember last(0, cloud);
+    QTRY_VERIFY(last.ask("openOutside", {{"file", file}}).toBool());
+    QTRY_COMPARE_WITH_TIMEOUT(outside(last, "location.hash").toString(), "#outside", Patience);
+    last.tell("closeOutside");
+    QTRY_VERIFY(last.ask("dialog").isObject());
+    last.tell("press", {{"button", "Yes"}});
+    const auto contentOf = [this](const QString &name) {
+        CloudRequest request;
+        request.path = "courseware/" + name;
+        return m_folder(request).content();
+    };
+    QTRY_VERIFY(contentOf("Light the squares (Clara Weiss).egame").contains("#outside"));
+    QCOMPARE(contentOf(file), theirs.body);
 }
 
 void TestWebWindow::losesNothingWhenASaveFails()

@@ -52,13 +52,11 @@ void SharedGameSaver::noteFile()
     WholeFile::write(UnsavedWork::files().path(Note, QStringLiteral("file")), QJsonDocument(note).toJson());
 }
 
-// The class knows only its name and page.
+// The class knows only its name and state.
 void SharedGameSaver::resume(const QUrl &state)
 {
     const QJsonObject note = QJsonDocument::fromJson(UnsavedWork::files().read(Note)).object();
-    const bool isOfThis = note.value(NameKey) == m_window->filename()
-        && QUrl(note.value(QStringLiteral("start")).toString()).path() == state.path();
-    GameSaver::resume(state, isOfThis ? note : QJsonObject());
+    GameSaver::resume(state, note.value(NameKey) == m_window->filename() ? note : QJsonObject());
 }
 
 void SharedGameSaver::save()

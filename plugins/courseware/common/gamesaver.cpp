@@ -21,24 +21,38 @@
 
 namespace {
 
-// By its file. Who finds his game again in the class hears only its name and page: then start is a path.
-QString keptName(quint64 userFileId, const QString &fileName, const QUrl &start)
+// file: its id, or its name where no file is known.
+QString keptName(const QString &file, const QString &page)
 {
-    const QString file = start.isRelative() ? fileName : QString::number(userFileId);
-    return QStringLiteral("game %1 %2").arg(file, start.toString());
+    return QStringLiteral("game %1 %2").arg(file, page);
+}
+
+QString keptName(const FileKey &key, const QUrl &start)
+{
+    return keptName(key.userFileId == 0 ? key.fileName : QString::number(key.userFileId), start.path());
 }
 
 const QString StateKey = QStringLiteral("state");
 
 // Of the file, in a note.
 const QString IdKey = QStringLiteral("userFileId");
-const QString StartKey = QStringLiteral("start");
 const QString ImageKey = QStringLiteral("image");
 const QString BaseKey = QStringLiteral("base");
 
 QString textOf(const QUrl &url)
 {
     return QString::fromLatin1(url.toEncoded());
+}
+
+QString textOf(const BaseVersions &base)
+{
+    return base ? QString::fromLatin1(base->join(',')) : QString();
+}
+
+BaseVersions versionsIn(const QJsonObject &note)
+{
+    const QByteArray versions = note.value(BaseKey).toString().toLatin1();
+    return versions.isEmpty() ? BaseVersions() : BaseVersions::create(versions.split(','));
 }
 
 QUrl urlIn(const QJsonObject &note, const QString &key)
@@ -89,12 +103,16 @@ void GameSaver::follow(const QCefWebView *view)
 QUrl GameSaver::begin(const QUrl &start)
 {
     m_start = start;
-    for (const QUrl &place : {QUrl(start.path()), start}) {
-        const QString name = keptName(m_file.key.userFileId, m_file.key.fileName, place);
+    const QString byFormerProgram = keptName(QString::number(m_file.key.userFileId), start.toString());
+    for (const QString &name :
+        {keptName(m_file.key.fileName, start.path()), keptName(m_file.key, start), byFormerProgram}) {
         auto kept = std::make_unique<UnsentText>(name);
-        const QUrl state = urlIn(kept->read(), StateKey);
+        const QJsonObject found = kept->read();
+        const QUrl state = urlIn(found, StateKey);
         if (state.isEmpty())
             continue;
+        m_foundBase = versionsIn(found);
+        setBase(m_file.base);
         m_kept = std::move(kept);
         m_keptAs = name;
         UnsavedWork::endNotice(name);
@@ -107,21 +125,18 @@ QUrl GameSaver::begin(const QUrl &start)
 
 QJsonObject GameSaver::fileNote() const
 {
-    const QByteArrayList base
-        = (m_file.base ? *m_file.base : QByteArrayList()) + (m_baseInFile ? *m_baseInFile : QByteArrayList());
-    return {{IdKey, QString::number(m_file.key.userFileId)}, {StartKey, textOf(m_start)},
-        {StateKey, textOf(m_file.state)}, {ImageKey, m_file.image},
-        {BaseKey, QString::fromLatin1(base.join(','))}};
+    QStringList base{textOf(m_file.base), textOf(m_baseInFile)};
+    base.removeAll(QString());
+    return {{IdKey, QString::number(m_file.key.userFileId)}, {StateKey, textOf(m_file.state)},
+        {ImageKey, m_file.image}, {BaseKey, base.join(QLatin1Char(','))}};
 }
 
 void GameSaver::resume(const QUrl &state, const QJsonObject &fileNote)
 {
-    const QByteArray base = fileNote.value(BaseKey).toString().toLatin1();
-    if (!base.isEmpty())
-        m_file.base = BaseVersions::create(base.split(','));
+    m_file.base = versionsIn(fileNote);
     m_file.image = fileNote.value(ImageKey).toString();
     m_file.state = urlIn(fileNote, StateKey);
-    m_start = fileNote.isEmpty() ? QUrl(state.path()) : urlIn(fileNote, StartKey);
+    m_start = state;
     setUserFileId(fileNote.value(IdKey).toString().toULongLong());
     goOn(state);
 }
@@ -139,12 +154,12 @@ bool GameSaver::keepUnsaved()
     m_keepsSoon.stop();
     if (m_isLost)
         return true; // there were no moves, and what lies here stays
-    const QString name
-        = isChanged() ? keptName(m_file.key.userFileId, m_file.key.fileName, m_start) : QString();
+    const QString name = isChanged() ? keptName(m_file.key, m_start) : QString();
     std::unique_ptr<UnsentText> former;
     if (std::exchange(m_keptAs, name) != name)
         former = std::exchange(m_kept, name.isEmpty() ? nullptr : std::make_unique<UnsentText>(name));
-    const bool isKept = !m_kept || m_kept->keep({{StateKey, textOf(m_state)}});
+    const bool isKept
+        = !m_kept || m_kept->keep({{StateKey, textOf(m_state)}, {BaseKey, textOf(m_file.base)}});
     if (isKept && former)
         former->keep({});
     return isKept;
@@ -201,6 +216,7 @@ void GameSaver::endSave(bool success, bool)
     if (success) {
         m_start = m_file.state = m_stateInFile;
         m_file.base = m_baseInFile;
+        m_foundBase.clear();
         noteFile();
     }
     keepUnsaved();

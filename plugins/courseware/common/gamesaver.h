@@ -28,7 +28,7 @@ public:
     ~GameSaver() override;
 
     void setImage(const QString &address) { m_file.image = address; }
-    void setBase(const BaseVersions &base) { m_file.base = base; }
+    void setBase(const BaseVersions &base) { m_file.base = m_foundBase ? m_foundBase : base; }
     void follow(const QCefWebView *view); // that shows the game, which isn't loaded yet
     bool isChanged() const { return !m_isLost && m_state != m_file.state; }
     void placeSaveTip(); // the window has got another size
@@ -75,7 +75,8 @@ private:
         QString image; // address
         QUrl state;
     } m_file;
-    QUrl m_start; // as its file says
+    BaseVersions m_foundBase; // of moves that begin() has found: the file may be another one by now
+    QUrl m_start; // as its file says, or where he has found it again
     QUrl m_state; // now
     QUrl m_stateInFile; // that is being saved
     BaseVersions m_baseInFile; // of a save that may have arrived
