@@ -20,6 +20,14 @@ struct WindowHead
     // A study activity and its relatives name the member who explains in place of who has opened them.
     bool mayNameAnother() const { return type == 12 || type == 19 || type == 27 || type == 29; }
 
+    // Code, sheets and web applications say what is written in them, lists of pictures have small ones. All
+    // others name a few files.
+    bool mayBeLong() const
+    {
+        return type == 5 || type == 6 || type == 17 || type == 14 || type == 16 || type == 25;
+    }
+    static constexpr int LongestOfOthers = 256 * 1024; // bytes
+
     // Between two statuses of a window.
     static void copyOrder(const QByteArray &from, QByteArray &to) { copy(from, to, 4, 4); }
     static void copyPlace(const QByteArray &from, QByteArray &to) { copy(from, to, 8, 16); }

@@ -448,7 +448,7 @@ bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
         return true;
 
     const MOLE::WindowHead now(status.data);
-    if (now.size == 0)
+    if (now.size == 0 || (!now.mayBeLong() && status.data.size() > MOLE::WindowHead::LongestOfOthers))
         return false;
     const Message known = m_memory.status(status.name);
     if (known.data.isEmpty()) {

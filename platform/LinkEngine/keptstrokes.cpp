@@ -40,9 +40,11 @@ std::vector<Message> KeptStrokes::addTo(std::vector<Message> &messages, const Me
     return replaced;
 }
 
+// With what it holds: who gives all his strokes one number would make each search a long one.
 KeptStrokes::Number KeptStrokes::numberOf(const Message &stroke)
 {
-    return {stroke.uid, quint32(stroke.clientId) << 16 | stroke.serial};
+    return {stroke.uid,
+        (quint32(stroke.clientId) << 16 | stroke.serial) ^ qHash(stroke.data, qGlobalQHashSeed())};
 }
 
 void KeptStrokes::add(const Message &stroke)

@@ -44,7 +44,9 @@ QByteArray statusFor(const QString &name, const QByteArray &text)
     const MOLE::StatusName window = MOLE::splitStatusName(name);
     const bool isWindow
         = window.kind == MOLE::StatusName::Window || window.kind == MOLE::StatusName::ExtendedWindow;
-    return isWindow && !text.isEmpty() ? windowStatus(window.fileId.toUtf8(), text) : text;
+    constexpr int Document = 4, Code = 5; // which may be long
+    const int type = text.size() < MOLE::WindowHead::LongestOfOthers / 2 ? Document : Code;
+    return isWindow && !text.isEmpty() ? windowStatus(window.fileId.toUtf8(), text, type) : text;
 }
 
 void listen(const Model *model)

@@ -210,6 +210,12 @@ void TestHostileMember::holdsNobodyByWhatHeSays()
             R"({"key": "a", "url": "http://127.0.0.1:1/a.edb", "name": ")" + endless + "\"}"},
         {Message::Stroke, "clearedDrawings", endless},
     };
+    // A film whose address all would read for seconds. The next one comes after it.
+    constexpr int Film = 2, Plain = 1000;
+    words.push_back(
+        {Message::Status, "newSharewidget!&film!&0!&0", windowStatus("film", endless, Film, Uid)});
+    words.push_back({Message::Status, "newSharewidget!&own!&0!&0",
+        windowStatus("own", QByteArray(sizeof(qint32), '\0'), Plain, Uid)});
     for (int i = 0; i < 100'000; ++i)
         words.push_back({Message::Status, "shareExtensionWidget" + QByteArray::number(i), "\1"});
     hostile.send(words);
@@ -218,6 +224,7 @@ void TestHostileMember::holdsNobodyByWhatHeSays()
     };
     QTRY_COMPARE(read("posterTabs", "count").toInt(), 2);
     QTRY_VERIFY(read("toast", "text").toString().contains("xxx"));
+    QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
     TestMember student(1, m_cloud);
     QVERIFY(sees(teacher, student.userId()) && sees(student, teacher.userId()));
 }
