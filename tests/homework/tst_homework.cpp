@@ -1340,14 +1340,17 @@ void TestHomework::goesOnWhereHeCouldNotClose()
 void TestHomework::othersGoOnDuringAQuestion_data()
 {
     QTest::addColumn<bool>("closes");
-    QTest::newRow("the teacher closes the window") << true;
-    QTest::newRow("he turns the picture") << false;
+    QTest::addColumn<int>("delay"); // ms, of the next picture
+    QTest::newRow("the teacher closes the window") << true << 3000;
+    QTest::newRow("he turns the picture") << false << 3000;
+    QTest::newRow("he turns the picture, and sees the next one") << false << 0;
 }
 
-// A student turns the page, and the next picture hasn't come yet when the teacher answers.
+// A student turns the page before the teacher answers.
 void TestHomework::othersGoOnDuringAQuestion()
 {
     QFETCH(bool, closes);
+    QFETCH(int, delay);
     Editor teacher(0, m_cloud), student(1, m_cloud);
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
@@ -1360,10 +1363,11 @@ void TestHomework::othersGoOnDuringAQuestion()
         teacher.click("rotateBtn");
     QTRY_VERIFY(teacher.isAsked());
     const int savesBefore = m_cloud.requests(CloudApi::HomeworkFilesInfo).size();
-    m_secondPageDelay = 3000;
+    m_secondPageDelay = delay;
     student.click("rightSwitchBtn");
     QTRY_VERIFY(m_cloud.requests(CloudApi::HomeworkFilesInfo).size() > savesBefore);
     QTest::qWait(500); // until the teacher's program knows what was saved
+    QTRY_VERIFY(delay != 0 || !teacher.hasInk());
     teacher.answer(closes ? "Save" : "Yes");
     if (!closes) {
         QTRY_VERIFY(!teacher.isAsked() && !teacher.isBusy() && !teacher.hasInk());

@@ -252,6 +252,11 @@ void TestOnlineDocValues::otherServersLearnNothing()
     QCoreApplication::processEvents();
     QCOMPARE(links.size(), 1);
     QCOMPARE(links[0][0].toString(), R"(["token",{"isRoom":true}])");
+
+    // Nor does a page that was to have no token get one when it asks.
+    m_cloud->setAnswers("client/document/", {page("document.title = `[${nativeDocument.newToken()}]`")});
+    view.load(QUrl(m_cloud.address() + Path), QString());
+    QTRY_COMPARE(view.page()->title(), "[]");
 }
 
 void TestOnlineDocValues::downloadsStayInTheirFolder_data()

@@ -421,6 +421,9 @@ void ClassroomSyncTest::eleventhWindowIsRefused()
     QTRY_VERIFY(!teacher.ask("dialog").isNull() || !student.ask("dialog").isNull());
     QTRY_VERIFY(read(teacher) && read(student) && windowsOf(student).size() == 10);
     QTRY_COMPARE(windowsOf(teacher), windowsOf(student));
+    teacher.ask("share", {{"window", "tool"}}); // besides: it is no file
+    QTRY_COMPARE(windowsOf(student).size(), 11);
+    QVERIFY(teacher.ask("dialog").isNull());
 }
 
 void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()
