@@ -170,7 +170,8 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
 void KvoGesture::begin(const QLineF &fingers, bool isOneAtWork)
 {
     m_start = fingers;
-    m_touched = isOneAtWork ? nullptr : touchedBy(fingers);
+    const bool areTwo = isOneAtWork || OtherHands::drawApart(fingers.p1().toPoint(), fingers.p2().toPoint());
+    m_touched = areTwo ? nullptr : touchedBy(fingers);
     const QWidget *nearest = grabber(m_touched, ~(Press | ManyHands));
     m_state = nearest && !(grabbedTypes(nearest) & AllFingers) ? Undecided : Ignored;
 }

@@ -86,6 +86,15 @@ void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)
     }
 }
 
+bool OtherHands::drawApart(const QPoint &one, const QPoint &other)
+{
+    const auto isOnBoard = [](const QPoint &place) {
+        const QWidget *target = targetAt(place);
+        return target && KvoGesture::takesManyHands(target);
+    };
+    return Decoration::isElectronicMode() && !areOfOneHand(one, other) && isOnBoard(one) && isOnBoard(other);
+}
+
 void OtherHands::press(int id, const QPoint &place)
 {
     // Elsewhere one user sits at the screen, and what comes beside his pen is his palm.

@@ -35,6 +35,7 @@ public:
     void takeFingers(const QTouchEvent &event, bool inGesture);
 
     bool isPenDown() const { return m_mouse == OfPen && m_window; }
+    static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun
 
 private:
     enum Mouse { Free, OfPen, OfFinger };

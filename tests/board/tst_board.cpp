@@ -8,6 +8,7 @@
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <LessonRoom/decoration.h>
@@ -235,6 +236,7 @@ void TestBoard::letsSeveralPeopleDraw()
             fingers[hand] = place;
     };
 
+    KvoGesture::grab(m_page.get(), KvoGesture::VerticalSwipe); // as two fingers of one hand would
     Decoration::setElectronicMode(true);
     for (const int y : {50, 100, 150, 200, 250}) {
         const Step step = y == 50 ? Press : y == 250 ? Release : Move;
