@@ -27,7 +27,7 @@ QVariant valueOf(QCefWebView &view, const QString &script)
     // A loop of its own: the browser crawls while a test only looks for events now and then.
     QVariant value = QStringLiteral("no answer");
     QEventLoop loop;
-    QTimer::singleShot(5000, &loop, &QEventLoop::quit);
+    QTimer::singleShot(Patience, &loop, &QEventLoop::quit);
     view.page()->runJavaScript(script, [&, waiting = QPointer<QEventLoop>(&loop)](const QVariant &result) {
         if (!waiting)
             return;

@@ -199,7 +199,8 @@ void TestSlides::studentReadsAlone()
     teacher.script("window.isOld = 1");
     teacher.ask("lostNews");
     QTRY_VERIFY_WITH_TIMEOUT(
-        teacher.script("window.isOld || 0") == 0 && teacher.isAt(0, 0), Patience); // and leads on
+        teacher.script("window.isOld || 0") == 0 && teacher.isReady() && teacher.isAt(0, 0),
+        Patience); // and leads on
     teacher.click("btn_nextSlide_3");
     QTRY_VERIFY(teacher.isAt(1, 0));
     teacher.ask("penDown");

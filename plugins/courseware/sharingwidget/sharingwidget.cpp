@@ -72,7 +72,6 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
         m_createClientID = model->getClientID();
         m_isTeacher = model->isTeacher(0);
         m_isTeacherAssistant = model->isTeacherAssistant(0);
-        m_isFirstClient = model->getClientID() == 0;
     }
 
     initFrame();

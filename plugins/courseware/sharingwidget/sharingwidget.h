@@ -422,7 +422,6 @@ protected:
     QSize m_minimumContentSize; // reference units
     bool m_isTeacher = false;
     bool m_isTeacherAssistant = false;
-    bool m_isFirstClient = false;
     bool m_authority = false;
     quint64 m_openerUid = 0;
     uchar m_createClientID = 0;
