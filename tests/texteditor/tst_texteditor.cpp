@@ -102,6 +102,7 @@ private slots:
     void fileComesBack();
     void membersWriteAtOnce();
     void wordsStayWhole();
+    void manyPlacesChangeAtOnce();
     void undoesOnlyOnesOwn();
     void forgedStepsChangeNothing_data();
     void forgedStepsChangeNothing();
@@ -249,6 +250,21 @@ void TestTextEditor::wordsStayWhole()
     for (Member &member : members)
         QCOMPARE(member.text(), text);
     QVERIFY2(QRegularExpression("^(\\[(a+|b+|c+)\\])+$").match(text).hasMatch(), qPrintable(text));
+}
+
+// As "replace all" does, or a member with a program of his own. The others' carets stay at their letters.
+void TestTextEditor::manyPlacesChangeAtOnce()
+{
+    const QString text = QString("a line of code\n").repeated(2000);
+    Member ada(1, text), ben(2, text);
+    QVERIFY(ada.open() && ben.open());
+    ben.run("editor.setCursor(1500, 7)");
+    ada.run("editor.operation(() => {"
+            " for (let line = 0; line < editor.lineCount() - 1; ++line)"
+            "  editor.replaceRange('-', {line, ch: 2}, undefined, '+input'); })");
+    ben.hear(ada);
+    QCOMPARE(ben.text(), ada.text());
+    QCOMPARE(ben.run("return editor.getCursor().line + ':' + editor.getCursor().ch").toString(), "1500:8");
 }
 
 void TestTextEditor::undoesOnlyOnesOwn()

@@ -3,6 +3,7 @@ import {MostLetters} from './sharedtext';
 // Keeps an editor and a shared text the same.
 
 const Shared = 'shared'; // origin of changes that come from the shared text
+const LongDelta = 1000; // steps: the whole text is quicker
 
 const isFirstHalf = code => code >= 0xd800 && code < 0xdc00;
 const isSecondHalf = code => code >= 0xdc00 && code < 0xe000;
@@ -68,7 +69,10 @@ export default class Binding {
         const {editor} = this;
         const places = editor.listSelections().map(({anchor, head}) =>
             [editor.indexFromPos(anchor), editor.indexFromPos(head)]);
-        let staysBefore = false;
+        const isLong = delta.length > LongDelta;
+        if (isLong)
+            this.#replace(this.shared.toString());
+        let staysBefore = isLong;
         let index = 0;
         const shift = (length, from) => places.forEach(pair => {
             const isCaret = pair[0] === pair[1];
@@ -82,14 +86,15 @@ export default class Binding {
             });
         });
         for (const {retain, insert, delete: removed} of delta) {
-            const from = editor.posFromIndex(index);
+            const replace = (length, text) => isLong || editor.replaceRange(
+                text, editor.posFromIndex(index), editor.posFromIndex(index + length), Shared);
             if (retain) {
                 index += retain;
             } else if (removed) {
-                editor.replaceRange('', from, editor.posFromIndex(index + removed), Shared);
+                replace(removed, '');
                 shift(-removed, index);
             } else {
-                editor.replaceRange(insert, from, from, Shared);
+                replace(0, insert);
                 shift(insert.length, index);
                 index += insert.length;
             }
