@@ -743,11 +743,17 @@ void TestCodeFiles::newFileStaysItsMakers()
     QVERIFY(student.type("mine"));
     QTRY_COMPARE(teacher.text(), "mine");
     const QString name = student.window()["name"].toString();
+    studentMember->ask("tips");
     teacher.ask("close");
     QTRY_VERIFY(teacherMember.ask("dialog").isObject());
     teacherMember.tell("press", {{"button", "Don't save"}});
     QTRY_VERIFY(studentMember->ask("tips").toArray().contains("What you wrote in “" + name
         + "” was never saved. This computer keeps it, and asks about it when you choose “New code file”."));
+    studentMember->ask("newCodeFile");
+    QTRY_VERIFY(studentMember->ask("dialog").isObject());
+    studentMember->tell("press", {{"button", "Delete it"}});
+    QTRY_VERIFY(student.read("checkBox_syncScroll", "enabled").toBool());
+    QCOMPARE(student.text(), "");
 }
 
 // Its maker comes back to the class, which doesn't know that he has saved it.
