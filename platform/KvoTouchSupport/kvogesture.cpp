@@ -114,26 +114,21 @@ void KvoGesture::grabScrollAreaScroller(QAbstractScrollArea *area)
 
 bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
 {
-    if (!watched->isWindowType() || !event->spontaneous()) // that one is from here
+    // Most events are others, also for objects of other libraries, of which nothing may be asked.
+    const QEvent::Type type = event->type();
+    const bool isMouse = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick
+        || type == QEvent::MouseMove || type == QEvent::MouseButtonRelease;
+    const bool isTouch = type == QEvent::TouchBegin || type == QEvent::TouchUpdate || type == QEvent::TouchEnd
+        || type == QEvent::TouchCancel;
+    if ((!isMouse && !isTouch) || !watched->isWindowType() || !event->spontaneous()) // that one is from here
         return false;
-    switch (event->type()) {
-    case QEvent::MouseButtonPress:
-    case QEvent::MouseButtonDblClick:
-    case QEvent::MouseMove:
-    case QEvent::MouseButtonRelease:
+    if (isMouse)
         return m_others.takeMouse(static_cast<QWindow *>(watched), *static_cast<QMouseEvent *>(event));
-    case QEvent::TouchBegin:
-    case QEvent::TouchUpdate:
-    case QEvent::TouchEnd:
-    case QEvent::TouchCancel: {
-        const auto &touch = static_cast<QTouchEvent &>(*event);
-        const bool isUsed = follow(watched, touch);
-        m_others.takeFingers(touch, m_state > Ignored || m_state == Undecided);
-        return isUsed;
-    }
-    default:
-        return false;
-    }
+
+    const auto &touch = static_cast<QTouchEvent &>(*event);
+    const bool isUsed = follow(watched, touch);
+    m_others.takeFingers(touch, m_state > Ignored || m_state == Undecided);
+    return isUsed;
 }
 
 // True: the event is part of a gesture, and not for who is touched.

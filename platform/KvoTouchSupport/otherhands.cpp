@@ -49,7 +49,7 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
 {
     const Mouse by = event.source() == Qt::MouseEventNotSynthesized ? OfPen : OfFinger;
     const bool isDown = event.buttons() != Qt::NoButton;
-    const bool isOthers = m_mouse != Free && m_mouse != by && m_window;
+    const bool isOthers = m_mouse != by && isMouseHeld();
     if (!isOthers && !(by == OfPen && m_hands.count(Pen))) {
         m_mouse = isDown ? by : Free;
         m_mousePlace = event.globalPos();
@@ -70,8 +70,7 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
 
 void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)
 {
-    const bool isMouseHeld = m_mouse != Free && m_window && m_window->isVisible();
-    bool isFirst = event.type() == QEvent::TouchBegin && !isMouseHeld; // of all windows
+    bool isFirst = event.type() == QEvent::TouchBegin && !isMouseHeld(); // of all windows
     while (isFirst && m_mouse == Free && !m_hands.empty())
         release(m_hands.begin()->first); // its window closed under it
     for (const QTouchEvent::TouchPoint &finger : event.touchPoints()) {
@@ -93,6 +92,13 @@ bool OtherHands::drawApart(const QPoint &one, const QPoint &other)
         return target && KvoGesture::takesManyHands(target);
     };
     return Decoration::isElectronicMode() && !areOfOneHand(one, other) && isOnBoard(one) && isOnBoard(other);
+}
+
+// Nobody tells of a release in a window that has gone, or over which a box has opened.
+bool OtherHands::isMouseHeld() const
+{
+    const QWindow *box = QGuiApplication::modalWindow();
+    return m_mouse != Free && m_window && m_window->isVisible() && (!box || box == m_window);
 }
 
 void OtherHands::press(int id, const QPoint &place)

@@ -34,7 +34,7 @@ public:
     bool takeMouse(QWindow *window, const QMouseEvent &event); // false: it is of who has Qt's mouse
     void takeFingers(const QTouchEvent &event, bool inGesture);
 
-    bool isPenDown() const { return m_mouse == OfPen && m_window; }
+    bool isPenDown() const { return m_mouse == OfPen && isMouseHeld(); }
     static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun
 
 private:
@@ -46,6 +46,7 @@ private:
         QPointer<QWidget> target; // null: it does nothing
     };
 
+    bool isMouseHeld() const;
     void press(int id, const QPoint &place);
     void move(int id, const QPoint &place);
     void release(int id);
@@ -53,6 +54,6 @@ private:
 
     Mouse m_mouse = Free;
     QPoint m_mousePlace;
-    QPointer<QWindow> m_window; // where the mouse was pressed: without it nobody tells of the release
+    QPointer<QWindow> m_window; // where the mouse was pressed
     std::map<int, Hand> m_hands;
 };

@@ -14,8 +14,10 @@
 #include <LessonRoom/decoration.h>
 
 #include <QClipboard>
+#include <QDialog>
 #include <QElapsedTimer>
 #include <QInputMethod>
+#include <QLineEdit>
 #include <QPainter>
 #include <QScreen>
 #include <QScrollArea>
@@ -256,6 +258,23 @@ void TestBoard::letsSeveralPeopleDraw()
     }
     drag({{200, 50}, {200, 250}}); // nobody holds the mouse any more
     QVERIFY(hasInk({200, 150}));
+
+    // A box opens under one's hand, and its release goes nowhere. The other one can write there.
+    act(0, isFirstAPen, Press, {50, 50});
+    QDialog box(m_page.get());
+    box.setModal(true);
+    auto *field = new QLineEdit(&box);
+    field->setFocusPolicy(Qt::ClickFocus);
+    box.show();
+    QVERIFY(QTest::qWaitForWindowActive(&box));
+    act(0, isFirstAPen, Release, {50, 50});
+    window = box.windowHandle();
+    const auto writes = [&] { // Qt itself loses his first press, and his second one may be a double click
+        for (const Step step : {Press, Release})
+            act(1, !isFirstAPen, step, field->geometry().center());
+        return field->hasFocus();
+    };
+    QTRY_VERIFY(writes());
 }
 
 void TestBoard::erases_data()

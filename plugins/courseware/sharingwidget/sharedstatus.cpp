@@ -13,6 +13,21 @@ const SharedStatus::State &SharedStatus::heard(int onTheirWay)
     return m_heard;
 }
 
+void SharedStatus::noteMerge(int number)
+{
+    if (!m_sent.isEmpty()) // else it didn't go out
+        m_sent.last().merge = number;
+}
+
+int SharedStatus::nextMerge(int onTheirWay)
+{
+    forgetConfirmed(onTheirWay);
+    int last = 0;
+    for (const Sent &sent : qAsConst(m_sent))
+        last = qMax(last, sent.merge);
+    return last + 1;
+}
+
 bool SharedStatus::shows(const QByteArray &tail) const
 {
     return tail == m_last.tail || m_isSameContent(m_last.tail, tail);

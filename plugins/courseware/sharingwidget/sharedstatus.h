@@ -34,6 +34,10 @@ public:
     const State &last() const { return m_last; }
     // What the class had, as far as this member has heard: without his own changes that are on their way.
     const State &heard(int onTheirWay);
+    // The last status from here takes in what another member has changed. Answers to such ones count on from
+    // them while they are on their way: two who merge at the same pace would go on for ever.
+    void noteMerge(int number);
+    int nextMerge(int onTheirWay); // its number, from 1
     bool shows(const QByteArray &tail) const;
     void forget(); // what the class has: the window becomes another one
     // The content has gone on by itself, as a film does: the next status changes it, even to what it was
@@ -61,6 +65,7 @@ private:
     {
         State state;
         Changes changes;
+        int merge = 0;
     };
     State m_last;
     State m_heard;

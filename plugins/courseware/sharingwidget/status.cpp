@@ -185,8 +185,10 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
 // All get this member's content last, with what the other one has just changed as it was before.
 void SharingWidget::mergeContent(const SharedStatus::State &before, quint64 sourceUid)
 {
+    constexpr int MostMerges = 5; // then the last status counts as it is
     const SharedStatus::State &theirs = m_shared.heard(countOnTheirWay());
-    if (theirs.tail == before.tail || !isHeard())
+    const int merge = m_shared.nextMerge(countOnTheirWay());
+    if (theirs.tail == before.tail || !isHeard() || merge > MostMerges)
         return;
     StatusWriter own;
     writeTail(own);
@@ -199,6 +201,7 @@ void SharingWidget::mergeContent(const SharedStatus::State &before, quint64 sour
     StatusReader tail(merged);
     readTail(tail, {sourceUid, false, false});
     sendStatus();
+    m_shared.noteMerge(merge);
 }
 
 SharedStatus::Changes SharingWidget::takeChanges(const MOLE::WindowHead &status, const QByteArray &tail)
