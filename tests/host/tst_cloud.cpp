@@ -47,7 +47,7 @@ private slots:
     void anAuthorKeepsOthersFromWriting();
     void aDamagedDocumentIsNoSampleAgain();
     void aRemovedBookmarkIsNoOther();
-    void takesWhatAPhoneTypes();
+    void takesWhatPhonesSend();
     void othersPagesOrderNothing_data();
     void othersPagesOrderNothing();
     void usersPagesAreShownElsewhere();
@@ -476,11 +476,18 @@ void TestCloudProgram::aRemovedBookmarkIsNoOther()
     QCOMPARE(order("getBookMarks", {}).toArray().size(), 1);
 }
 
-void TestCloudProgram::takesWhatAPhoneTypes()
+void TestCloudProgram::takesWhatPhonesSend()
 {
     send("phone/send", {}, "id=1&url=http%3A%2F%2Fa.example%2FOne+%2B+two",
         {{"Content-Type", "application/x-www-form-urlencoded"}});
     QVERIFY(ask(CloudApi::FromPhone, {{"requestUUid", "1"}})["photoData"].toString().contains("/One + two"));
+
+    for (const char *pictures : {"[\"first\"]", "[\"second\"]"}) { // two have read the same code
+        ask("phone/send", {{"id", "2"}, {"pictures", pictures}});
+        QCOMPARE(m_errorNo == 1, QString(pictures).contains("first"));
+    }
+    QCOMPARE(
+        ask(CloudApi::FromPhone, {{"requestUUid", "2"}})["photoData"].toString(), QString("[\"first\"]"));
 }
 
 void TestCloudProgram::othersPagesOrderNothing_data()

@@ -129,9 +129,12 @@ const CloudRoute frontPage(QString(), [](const CloudRequest &) {
     return answer;
 });
 
+// Each code takes pictures once: who has shown it may have them already.
 const CloudRoute sentByPhone("phone/send", [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("id"));
-    if (id.isEmpty())
+    const auto former = sentByPhones().constFind(id);
+    const bool isUsed = former != sentByPhones().constEnd() && former->tag == PicturesTag;
+    if (id.isEmpty() || isUsed)
         return CloudAnswer::failure(NoSuchRequest);
     const QByteArray pictures = request.fields.value(QStringLiteral("pictures")).toUtf8();
     if (pictures.isEmpty())
