@@ -39,9 +39,7 @@ CloudAnswer SameRequest::once(const CloudRequest &request, const std::function<C
 
     answer = perform();
     const QJsonValue info = QJsonDocument::fromJson(answer.body)[QStringLiteral("error_info")];
-    QFile kept(path); // the system writes it to the disk when it has time: nobody waits for that
-    const bool isDone = info[QStringLiteral("errno")] == 1;
-    if (isDone && kept.open(QIODevice::WriteOnly) && (kept.write(answer.body) < 0 || !kept.flush()))
-        kept.remove();
+    if (info[QStringLiteral("errno")] == 1)
+        WholeFile::writeUnsynced(path, answer.body);
     return answer;
 }

@@ -49,7 +49,8 @@ void SharedGameSaver::noteFile()
 {
     QJsonObject note = fileNote();
     note.insert(NameKey, m_window->filename());
-    WholeFile::write(UnsavedWork::files().path(Note, QStringLiteral("file")), QJsonDocument(note).toJson());
+    WholeFile::writeUnsynced(
+        UnsavedWork::files().path(Note, QStringLiteral("file")), QJsonDocument(note).toJson());
 }
 
 // The class knows only its name and state.
