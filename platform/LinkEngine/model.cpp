@@ -84,6 +84,7 @@ Model::Model(const ClassroomSession &session)
         Qt::QueuedConnection);
     connect(m_link.get(), &ClassroomLink::overtaken, this, [this](const Message &status) {
         const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(status.name));
+        const ReceivedStatus facts(factsOf(status));
         const StatusChanges changes(changesIn(status));
         if (name.kind == MOLE::StatusName::Window)
             emit statusOvertaken(status.data, status.uid, name.fileId);
@@ -441,14 +442,18 @@ void Model::receiveMember(const Message &message)
             message.uid, now);
 }
 
+ReceivedStatusFacts Model::factsOf(const Message &status) const
+{
+    return {status.age(), status.uid == m_session.userId && status.clientId != m_session.clientId};
+}
+
 void Model::receiveStatus(const Message &message)
 {
     const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(message.name));
     if (name.fileId.isEmpty())
         return;
 
-    const bool isFromOtherClient = message.uid == m_session.userId && message.clientId != m_session.clientId;
-    const ReceivedStatus facts({message.age(), isFromOtherClient});
+    const ReceivedStatus facts(factsOf(message));
     const StatusChanges changes(changesIn(message));
     switch (name.kind) {
     case MOLE::StatusName::Window:

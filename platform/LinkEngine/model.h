@@ -20,6 +20,7 @@ class ClassMembers;
 class ClassroomLink;
 class LiveHub;
 struct Message;
+struct ReceivedStatusFacts;
 
 namespace MessageProcessor {
 
@@ -167,6 +168,7 @@ private:
 
     void receive(const Message &message);
     void receiveMember(const Message &message);
+    ReceivedStatusFacts factsOf(const Message &status) const;
     void receiveStatus(const Message &message);
     void receiveAntMove(const Message &message);
     void receiveStroke(const Message &message);
