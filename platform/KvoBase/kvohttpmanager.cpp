@@ -134,7 +134,10 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
               };
         WebAccess::post(request, content, onAnswer, reportTo(progress, guard));
     };
-    if (QThread::currentThread() == QCoreApplication::instance()->thread())
+    const QCoreApplication *app = QCoreApplication::instance();
+    if (!app)
+        return; // the program ends, and only waits for this thread
+    if (QThread::currentThread() == app->thread())
         QtConcurrent::run(diskThread(DiskWork::Uploads), send);
     else
         send();

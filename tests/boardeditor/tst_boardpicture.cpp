@@ -56,7 +56,7 @@ void TestBoardPicture::initTestCase()
 
 QByteArray TestBoardPicture::get(const QString &address)
 {
-    static QNetworkAccessManager network;
+    QNetworkAccessManager network;
     QNetworkReply *reply = network.get(QNetworkRequest(QUrl(address)));
     QSignalSpy finished(reply, &QNetworkReply::finished);
     finished.wait(Patience);
