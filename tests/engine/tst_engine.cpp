@@ -68,6 +68,7 @@ private slots:
     void socketEndsOnce();
     void killedRelayIsReplaced();
     void onlyAFreshJournalIsInherited();
+    void classOfWhoCameBackIsInherited();
     void keptStatusesTellTheirAge();
     void messageThatHasWaitedIsOld();
     void cutMemberComesBack();
@@ -553,11 +554,26 @@ void EngineTest::onlyAFreshJournalIsInherited()
     QCOMPARE(inherited(), all);
 }
 
+void EngineTest::classOfWhoCameBackIsInherited()
+{
+    const QString path = m_folder.filePath("left");
+    ClassRelay relay;
+    relay.keepMemoryIn(path);
+    Guest before(relay, 7, Teacher);
+    before.send({window("a", "a1"), {Message::Left}});
+    before.heardUntilNow();
+    QCOMPARE(int(ClassJournal(path).inherited().back().kind), int(Message::Left));
+    Guest back(relay, 7, Teacher);
+    back.heardUntilNow();
+    QVERIFY(ClassJournal(path).inherited().back().kind != Message::Left); // else it ends in minutes
+}
+
 void EngineTest::cutMemberComesBack()
 {
     ClassMember teacher(m_room, 7, Teacher);
     ClassMember student(m_room, 8, Student);
-    teacher.ask("authorize 8 on");
+    for (const char *right : {"on", "off", "on"}) // only the last one counts
+        teacher.ask(QStringLiteral("authorize 8 %1").arg(right));
     teacher.ask("status newSharewidget!&a!&0!&0 a1");
     teacher.ask("draw board one");
     student.ask("open board");
@@ -595,6 +611,7 @@ void EngineTest::nothingIsLostWithTheLine()
     ClassMember teachersPhone(m_room, 7, Teacher, 1);
     for (ClassMember *member : {&teacher, &student, &teachersPhone})
         member->ask("open board");
+    teacher.ask("open other");
     teacher.ask("status newSharewidget!&a!&0!&0 a1");
     teacher.ask("draw board same");
     teacher.reach(student);
@@ -610,6 +627,7 @@ void EngineTest::nothingIsLostWithTheLine()
     }
     teacher.ask("status newSharewidget!&a!&0!&0 a2");
     teacher.ask("status newSharewidget!&b!&0!&0 b1");
+    teacher.ask("clear other");
     if (!isRelayLost) {
         teacher.ask("cut " + ClassroomLink::addressOf(m_room));
         QVERIFY(teacher.says("lost"));
@@ -624,6 +642,8 @@ void EngineTest::nothingIsLostWithTheLine()
     QCOMPARE(teachersPhone.said("lost").size(), int(isRelayLost));
     QVERIFY(student.says("stroke board 7 0 after"));
     teacher.reach(student);
+    teachersPhone.ask("draw other after");
+    QVERIFY(teacher.says("stroke other 7 1 after"));
 
     ClassMember late(m_room, 9, Student);
     late.ask("open closed");
@@ -718,8 +738,11 @@ void EngineTest::authorityCountsForItsTime()
     const Message given{Message::Authority, {}, toBytes(AuthorityChange{8, true})};
     const Message ended{
         Message::Authority, {}, toBytes(AuthorityChange{8, false}), 0, 7, 0, Message::now() - 1000};
+    ClassMemory memory;
+    for (const Message &change : {given, ended})
+        memory.keep(change);
     ClassJournal before(m_folder.filePath("authority"));
-    before.replace({given, ended});
+    before.replace(memory.messages());
     ClassRelay relay;
     relay.keepMemoryIn(m_folder.filePath("authority"));
     Guest teacher(relay, 7, Teacher);
@@ -1231,12 +1254,14 @@ void EngineTest::memoryHasWhatTwoHaveChanged()
 
 void EngineTest::memoryHasBounds()
 {
+    constexpr int Many = 2 * ClassMemory::MostStatuses;
     ClassMemory memory;
     const auto fill = [&memory](const QByteArray &name, int size) {
         int kept = 0;
-        for (int i = 0; i < 500; ++i) {
+        const QByteArray data(size, 'x');
+        for (int i = 0; i < Many; ++i) {
             const Message message{name.contains("%1") ? Message::Status : Message::Stroke,
-                QByteArray(name).replace("%1", QByteArray::number(i)), QByteArray(size, 'x'), 0, 7};
+                QByteArray(name).replace("%1", QByteArray::number(i)), data, 0, 7};
             if (memory.hasRoomFor(message)) {
                 memory.keep(message);
                 ++kept;
@@ -1245,14 +1270,16 @@ void EngineTest::memoryHasBounds()
         return kept;
     };
     QCOMPARE(fill("newSharewidget!&%1!&0!&0", 100), ClassMemory::MostWindows);
+    QCOMPARE(fill("shareExtensionWidget%1", 10), int(ClassMemory::MostStatuses) - ClassMemory::MostWindows);
     QVERIFY(fill("board", 1000 * 1000) > 100);
     QVERIFY(!memory.hasRoomFor({Message::Stroke, "board", QByteArray(1000 * 1000, 'x')}));
     QVERIFY(memory.hasRoomFor({Message::Status, "newSharewidget!&1!&0!&0", QByteArray(1000 * 1000, 'x')}));
 
     // What goes makes room.
     memory.keep({Message::ClearStrokes, "board"});
-    for (int i = 0; i < 500; ++i) {
-        memory.keep({Message::Status, QStringLiteral("newSharewidget!&%1!&0!&0").arg(i).toUtf8()});
+    for (int i = 0; i < Many; ++i) {
+        for (const char *name : {"newSharewidget!&%1!&0!&0", "shareExtensionWidget%1"})
+            memory.keep({Message::Status, QString(name).arg(i).toUtf8()});
     }
     QCOMPARE(memory.size(), 0);
 }
