@@ -235,9 +235,10 @@ void TransfersTest::makesOneFileWhenAnAnswerIsLost_data()
                 QLatin1String(path), {}, nullptr);
         };
     };
-    QTest::newRow("new file") << Ask([this](quint64, const auto &answer) {
+    QTest::newRow("new file") << Ask([this](quint64 file, const auto &answer) {
         QString taskId;
-        FileUploadManager::instance()->requestUploadFile(taskId, write("new", "new"), "New.txt", 0, 0, {},
+        const QString path = write("new", QByteArray::number(file));
+        FileUploadManager::instance()->requestUploadFile(taskId, path, "New.txt", 0, 0, {},
             [answer](const QString &, int networkError, int, quint64, const QString &, const QString &) {
                 answer(networkError == 0);
             });
@@ -267,9 +268,9 @@ void TransfersTest::makesOneFileWhenAnAnswerIsLost()
         answer.cutAfter = isLost ? 1 : -1;
         return answer;
     });
-    const auto isDone = [&] {
+    const auto isDone = [&](const char *file = "Notes.txt") {
         std::optional<bool> done;
-        ask(CoursewareFolder::idOf("Notes.txt"), [&done](bool isDone) { done = isDone; });
+        ask(CoursewareFolder::idOf(file), [&done](bool isDone) { done = isDone; });
         return QTest::qWaitFor([&] { return done.has_value(); }) && *done;
     };
     isLost = true;
@@ -282,10 +283,12 @@ void TransfersTest::makesOneFileWhenAnAnswerIsLost()
         write("newer", "newer"), 1, 0, 0,
         [&](const QString &, int, int, const QString &) { isChanged = true; });
     QTRY_VERIFY(isChanged);
-    QVERIFY(isDone());
-    QCOMPARE(folder.files().size(), before + 1);
+    QVERIFY(isDone("Rain.edb")); // another one, which is no repetition
+    QCOMPARE(folder.files().size(), before + 2);
     QVERIFY(isDone());
     QCOMPARE(folder.files().size(), before + 2);
+    QVERIFY(isDone());
+    QCOMPARE(folder.files().size(), before + 3);
 }
 
 void TransfersTest::answersFailedUploadsOnce_data()

@@ -46,6 +46,7 @@ private slots:
     void knowsAFileByItsOwnRecord();
     void anAuthorKeepsOthersFromWriting();
     void aDamagedDocumentIsNoSampleAgain();
+    void aDamagedListStaysBesideTheNewOne();
     void aRemovedBookmarkIsNoOther();
     void takesWhatPhonesSend();
     void othersPagesOrderNothing_data();
@@ -177,7 +178,7 @@ void TestCloudProgram::keepsWhatItIsGiven()
         = ask(CloudApi::UploadHomeworkFile, with({{"fileName", "a.png"}}), "page")["file_id"];
     ask("api/zembra.api.php", with({{"action", "addBookMark"}, {"collectUrl", "http://a.example"}}));
     ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", "70°"}});
-    for (const char *pictures : {R"([{"fileId": "9"}])", R"([null, {"fileId": "10"}])"}) // of two teachers
+    for (const char *pictures : {R"([null, {"fileId": "10"}])", R"([{"fileId": "9"}])"}) // of two teachers
         ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}, {"pictures", pictures}});
     const QJsonValue document = ask(CloudApi::OnlineDocCreate, with({{"docName", "Essay"}}))["fileKey"];
 
@@ -197,7 +198,9 @@ void TestCloudProgram::keepsWhatItIsGiven()
     QCOMPARE(send(known[0]["file_save_path"].toString())->readAll(), "page");
     QCOMPARE(ask("api/zembra.api.php", with({{"action", "getBookMarks"}})).toArray().size(), 1);
     QCOMPARE(ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}})[0]["text"], QJsonValue("70°"));
-    QCOMPARE(ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}})[0]["fileId"], QJsonValue("9"));
+    const QJsonValue corrected = ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}});
+    QCOMPARE(corrected[0]["fileId"], QJsonValue("9"));
+    QCOMPARE(corrected[1]["fileId"], QJsonValue("10"));
     QVERIFY(!ask(CloudApi::OnlineDocPermission, with({{"fileKey", document.toString()}}))["fileName"]
                  .isUndefined());
     QCOMPARE(QFile::exists(disk.filePath("Größe #1.txt")), hasDisk);
@@ -314,7 +317,7 @@ void TestCloudProgram::aFileHasOneOwner()
     QVERIFY(replace("1000", "Notes.txt", "Clara's"));
     QVERIFY(replace("1001", "plan.txt", "newer"));
     QCOMPARE(ownerOf("plan.txt"), 1001);
-    QCOMPARE(ask(CloudApi::FindFile, {Teacher, {"fileName", "plan.txt"}})["userFileId"].toInt(), 0);
+    QCOMPARE(ask(CloudApi::FindFile, {Teacher, {"fileName", "plan.txt"}})["userFileId"], QJsonValue(0));
 }
 
 void TestCloudProgram::whatOneSendsHisChatsGet_data()
@@ -347,7 +350,8 @@ void TestCloudProgram::whatOneSendsHisChatsGet()
         const QJsonArray news = ask("desktop/arrived", {{"UID", uid}}).toArray();
         QCOMPARE(news.size(), int(isReceiver));
         QCOMPARE(news.at(0)["userName"].toString(), isReceiver ? "Mia" : "");
-        QVERIFY(ask("desktop/arrived", {{"UID", uid}}).toArray().isEmpty());
+        const QString heardUntil = QString::number(qint64(news.at(0)["time"].toDouble()));
+        QVERIFY(ask("desktop/arrived", {{"UID", uid}, {"heardUntil", heardUntil}}).toArray().isEmpty());
         const Fields otherComputer{{"UID", uid}, {"heardUntil", before}};
         QCOMPARE(ask("desktop/arrived", otherComputer).toArray(), news);
     }
@@ -365,8 +369,13 @@ void TestCloudProgram::refusesWhatItCannotKeep()
     ask(CloudApi::EditFile, notes, QByteArray(2000, 'n'));
     QVERIFY(m_errorNo > 1);
     QCOMPARE(contentOf("Notes.txt"), "old");
-    ask(CloudApi::UploadFile, {{"fileName", "Long.txt"}}, QByteArray(2000, 'n'));
-    QVERIFY(m_errorNo > 1);
+    const auto isLongFileTaken = [this] {
+        const QMap<QByteArray, QByteArray> id{{"Idempotency-Key", "1"}};
+        QNetworkReply *reply
+            = send(CloudApi::UploadFile, {{"fileName", "Long.txt"}}, QByteArray(2000, 'n'), id);
+        return QJsonDocument::fromJson(reply->readAll())["error_info"]["errno"] == 1;
+    };
+    QVERIFY(!isLongFileTaken());
     QVERIFY(file("Long.txt").isEmpty());
     ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", QString(2000, 'n')}});
     QVERIFY(m_errorNo > 1);
@@ -378,6 +387,11 @@ void TestCloudProgram::refusesWhatItCannotKeep()
     ask(CloudApi::OnlineDocCreate, {{"UID", "7"}, {"docName", "Essay"}});
     QVERIFY(m_errorNo > 1);
     QCOMPARE(count(), before);
+
+    const rlimit free{RLIM_INFINITY, RLIM_INFINITY};
+    QCOMPARE(prlimit(pid_t(m_program.processId()), RLIMIT_FSIZE, &free, nullptr), 0);
+    QVERIFY(isLongFileTaken()); // the client asks for the same again
+    QVERIFY(!file("Long.txt").isEmpty());
 }
 
 // Its name is so long that it is cut, here where a letter is.
@@ -404,6 +418,7 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     startProgram();
     QCOMPARE(contentOf("Notes.txt"), "new");
     QVERIFY(before != "new");
+    QCOMPARE(opened(CurrentVersion), "new"); // by another class
     QCOMPARE(opened(contentVersion(before)), before);
 
     // Who saves and opens in turn doesn't fill the disk.
@@ -446,7 +461,6 @@ void TestCloudProgram::anAuthorKeepsOthersFromWriting()
     QCOMPARE(rights["permission"], QJsonValue("read"));
 }
 
-// Two windows show the user's bookmarks.
 void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
 {
     const Fields trip{{"UID", "7"}, {"fileKey", "Field trip.edoc"}};
@@ -462,6 +476,20 @@ void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
     QVERIFY(!isThere());
 }
 
+// It may hold the work of all classes.
+void TestCloudProgram::aDamagedListStaysBesideTheNewOne()
+{
+    const QDir data(m_folder->filePath("data"));
+    QFile list(data.filePath("answers.json"));
+    QVERIFY(list.open(QIODevice::WriteOnly) && list.write("{damaged") && list.flush());
+    ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", "70°"}});
+    QCOMPARE(m_errorNo, 1);
+    const QStringList both = data.entryList({"answers.json*"});
+    QCOMPARE(both.size(), 2);
+    QCOMPARE(QFileInfo(data.filePath(both[1])).size(), list.size());
+}
+
+// Two windows show the user's bookmarks.
 void TestCloudProgram::aRemovedBookmarkIsNoOther()
 {
     const auto order = [this](const char *action, const Fields &mark) {
