@@ -1110,6 +1110,7 @@ void TestBoardSaving::goesToTheRightDisk()
     user.press("closeBtn");
     QTRY_VERIFY(!user.isOpen());
     QCOMPARE(m_cloud->requests(edit).size(), before + 1);
+    QVERIFY(m_cloud->requests(edit).last().headers.contains("if-match")); // else it replaces others' changes
 }
 
 void TestBoardSaving::savesWithoutTheNameOfItsFolder()

@@ -100,6 +100,8 @@ void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
         QVERIFY(UnsavedBoards::keep("board of given.png", {"saved.png", "given.png"}, board));
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString("given.png"));
     }
+    UnsavedBoards::drop("board of given.png", "saved.png");
+    QCOMPARE(UnsavedBoards::find("board of given.png", "given.png"), QByteArray()); // nor by its other name
 }
 
 QTEST_GUILESS_MAIN(TestHomeworkRecord)

@@ -113,6 +113,15 @@ private slots:
         QCOMPARE(int(withoutMode.readMode), 0);
     }
 
+    void keepsWhatTwoChangeAtOnce()
+    {
+        StatusWriter own;
+        PdfStatusTail{"a.pdf", {1, 2}, false, 1}.write(own, true);
+        const QByteArray before = bytesOf({"a.pdf", {1, 2}, true, 1}, true);
+        const QByteArray theirs = bytesOf({"a.pdf", {7, 8}, true, 0}, true);
+        QCOMPARE(own.merged(before, theirs), bytesOf({"a.pdf", {7, 8}, false, 0}, true));
+    }
+
     void tellsOthersOnlyOfRealMoves()
     {
         QVERIFY(PdfWindowBase::isSamePlace({0, 797}, {0, 800}));
