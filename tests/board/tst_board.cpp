@@ -264,7 +264,11 @@ void TestBoard::letsSeveralPeopleDraw()
     QDialog box(m_page.get());
     box.setModal(true);
     auto *field = new QLineEdit(&box);
-    field->setFocusPolicy(Qt::ClickFocus);
+    auto *other = new QLineEdit(&box);
+    other->move(0, 100);
+    for (QLineEdit *each : {field, other})
+        each->setFocusPolicy(Qt::ClickFocus);
+    box.resize(300, 200);
     box.show();
     QVERIFY(QTest::qWaitForWindowActive(&box));
     act(0, isFirstAPen, Release, {50, 50});
@@ -275,6 +279,11 @@ void TestBoard::letsSeveralPeopleDraw()
         return field->hasFocus();
     };
     QTRY_VERIFY(writes());
+    act(1, !isFirstAPen, Press, field->geometry().center());
+    for (const Step step : {Press, Release}) // nor does the first one disturb him
+        act(0, isFirstAPen, step, other->geometry().center());
+    act(1, !isFirstAPen, Release, field->geometry().center());
+    QVERIFY(field->hasFocus());
 }
 
 void TestBoard::erases_data()
@@ -611,15 +620,24 @@ void TestBoard::keepsOneLayerForEachName()
     drag({{50, 100}, {200, 100}});
     m_board->registerBoardName("page-1", 3, true);
     QVERIFY(hasInk({100, 100}));
+    const auto useSecondHand = [this](HandEvent::Step step, const QPoint &place) {
+        HandEvent event(1, step, m_page->mapToGlobal(place));
+        QCoreApplication::sendEvent(m_board, &event);
+    };
+    useSecondHand(HandEvent::Press, {50, 150});
+    useSecondHand(HandEvent::Move, {200, 150});
 
     m_board->beginBoardSwitch();
     m_board->registerBoardName("page-2", 3, true);
     QVERIFY(!hasInk({100, 100}));
+    useSecondHand(HandEvent::Move, {300, 250}); // the line ended with its page
     drag({{50, 200}, {200, 200}});
 
     m_board->beginBoardSwitch();
     m_board->registerBoardName("page-1", 3, true);
     QVERIFY(hasInk({100, 100}));
+    QVERIFY(hasInk({100, 150}));
+    QVERIFY(!hasInk({250, 200}));
     QVERIFY(!hasInk({100, 200}));
 }
 

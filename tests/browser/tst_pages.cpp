@@ -175,6 +175,7 @@ void TestPagesInViews::answersNoOthers()
 
     QVERIFY(show(view, m_otherSite.url("other")));
     QCOMPARE(valueOf(view, "JSON.stringify([client.add(1, 2), client.echo('a')])").toString(), "[3,null]");
+    valueOf(view, "client.said.connect(() => ++heard)");
     valueOf(view, R"(client.tell('a'); qt.webChannelTransport.send('{"type": 3, "id": 1}'))");
     emit bridge.said("a", 1);
     bridge.runJavaScript("heard = 'script'");

@@ -146,6 +146,9 @@ void TestWidgets::leavesTwoPeopleAlone()
     Hand::moveFingers(&classroom, onBothSides, onBothSides.translated(way));
     Hand::moveFingers(&classroom, onDocumentAndBeside, onDocumentAndBeside.translated(way));
     Hand::moveFingers(&classroom, onDocument, onDocument.translated(way), Hand::OneAfterAnother);
+    QTest::mousePress(classroom.windowHandle(), Qt::LeftButton, {}, {100, 200}); // a pen
+    Hand::moveFingers(&classroom, onDocument, onDocument.translated(way));
+    QTest::mouseRelease(classroom.windowHandle(), Qt::LeftButton, {}, {100, 200});
     QCOMPARE(begun.size(), 0);
     Hand::moveFingers(&classroom, onDocument, onDocument.translated(way));
     QCOMPARE(begun.size(), 1);
