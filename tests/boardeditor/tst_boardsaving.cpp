@@ -32,6 +32,7 @@
 #include <QProcess>
 #include <QRadioButton>
 #include <QRandomGenerator>
+#include <QSemaphore>
 #include <QSignalSpy>
 #include <QStandardPaths>
 #include <QtConcurrent>
@@ -751,8 +752,9 @@ void TestBoardSaving::savesPicturesThatAreOnTheirWay()
     const QTemporaryDir stick;
     const QString photo = stick.filePath("photo.png");
     QCOMPARE(mkfifo(qPrintable(photo), 0600), 0);
-    const QFuture<bool> arrival = QtConcurrent::run([photo] {
-        QThread::msleep(1000);
+    const auto pressed = std::make_shared<QSemaphore>();
+    const QFuture<bool> arrival = QtConcurrent::run([photo, pressed] {
+        pressed->tryAcquire(1, Patience);
         QFile file(photo);
         return file.open(QIODevice::WriteOnly) && QImage(300, 200, QImage::Format_RGB32).save(&file, "PNG");
     });
@@ -762,6 +764,7 @@ void TestBoardSaving::savesPicturesThatAreOnTheirWay()
     user->draw();
     user->press("m_EditSaveBtn");
     QVERIFY(!arrival.isFinished()); // the window goes on meanwhile
+    pressed->release();
     QTRY_VERIFY(!user->board()->isModified());
     QVERIFY(arrival.result());
     const auto saved = [this] { return EdbFile::fromBytes(savedContent(OwnBoard)); };

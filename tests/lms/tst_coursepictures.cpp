@@ -530,7 +530,7 @@ void TestCoursePictures::drawnAnswersOutliveALongBreak()
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
     WAIT_FOR(student.worksIn(Answering));
-    student.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 2, index: 0, examStage: 2,"
+    student.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
                    " list: ['homework/page1.png']}), true, 'exam 10')");
     WAIT_FOR(picture.isOpen() && picture.ask("imageView")["ready"].toBool());
     WAIT_FOR(!picture.ask("isBusy").toBool());
