@@ -1,4 +1,6 @@
+#include <common/statusbytes.h>
 #include <HomeworkImageEditor/homeworkrecord.h>
+#include <imagewindows/imageviewtail.h>
 #include <imagewindows/unsavedboards.h>
 
 #include <KvoCoreEngine/coreengine.h>
@@ -28,6 +30,7 @@ private slots:
     void blockedStaysBlocked();
     void keepsLargeIds();
     void unsavedBoardsAreTheirUsers();
+    void pictureKeepsWhatTwoChangeAtOnce();
 };
 
 void TestHomeworkRecord::pageGetsItsEntriesBack_data()
@@ -102,6 +105,21 @@ void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
     }
     UnsavedBoards::drop("board of given.png", "saved.png");
     QCOMPARE(UnsavedBoards::find("board of given.png", "given.png"), QByteArray()); // nor by its other name
+}
+
+// One turns the class's picture while another one looks closer.
+void TestHomeworkRecord::pictureKeepsWhatTwoChangeAtOnce()
+{
+    const auto written = [](int turn, double width) {
+        ImageViewTail tail;
+        tail.content.setObject({{"url", "given.png"}});
+        tail.rotation = turn;
+        tail.width = width;
+        StatusWriter status;
+        tail.write(status);
+        return status;
+    };
+    QCOMPARE(written(90, 1).merged(written(0, 1).data(), written(0, 0.5).data()), written(90, 0.5).data());
 }
 
 QTEST_GUILESS_MAIN(TestHomeworkRecord)
