@@ -273,6 +273,7 @@ void TestClientDialogs::newFileWaitsForItsDisk()
     const auto signIn = [](quint64 user, const QString &disk) {
         KvoEngine::CoreEngine::instance()->signIn({user, "Clara Weiss", {}, disk});
     };
+    m_cloud->setAnswers(CloudApi::UploadFile, {CloudAnswer::notKept()});
     const int before = m_cloud->requests(CloudApi::UploadFile).size();
     const auto sent = [&] { return m_cloud->requests(CloudApi::UploadFile).size() - before; };
     signIn(User, "/7b");
