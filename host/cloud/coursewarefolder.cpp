@@ -85,8 +85,14 @@ qint64 kilobytes(qint64 bytes)
     return (bytes + 1023) / 1024;
 }
 
-CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &request)
+// Who comes later to a class that has opened a document reads the same one, whatever has become of the file.
+CloudAnswer detailOf(CoursewareFolder::File file, const CloudRequest &request)
 {
+    file.record = file.fullRecord();
+    const bool isForClass = request.fields.value(QStringLiteral("classroom")) == QLatin1String("1");
+    if (isForClass && file.record.value(QStringLiteral("kvoFileType")) == QLatin1String("kvo-pdf"))
+        file.record = FileRecord::ofVersion(
+            file.record, QFileInfo(file.path).fileName(), KeptVersions::keep(file.path));
     return CloudAnswer::success(QJsonObject{
         {QStringLiteral("path"), QString(QLatin1Char('/') + FilesPath)},
         {QStringLiteral("file"), file.recordText("http://" + request.headers.value("host"))},

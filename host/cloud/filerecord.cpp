@@ -1,5 +1,6 @@
 #include "filerecord.h"
 
+#include <KvoBase/contentversion.h>
 #include <KvoBase/wholefile.h>
 
 #include <QFile>
@@ -33,10 +34,15 @@ static QMimeType typeOf(const QString &name)
     return type;
 }
 
+static QString addressOf(const QString &name)
+{
+    return QString::fromLatin1(QUrl::toPercentEncoding(name));
+}
+
 // The file itself is what came of it.
 QJsonObject FileRecord::ofName(const QString &name)
 {
-    const QString path = QString::fromLatin1(QUrl::toPercentEncoding(name));
+    const QString path = addressOf(name);
     const QMimeType mimeType = typeOf(name);
     const auto record = [](const char *type, const char *output, const QJsonObject &values) {
         return QJsonObject{{QStringLiteral("kvoFileType"), QLatin1String(type)},
@@ -62,6 +68,24 @@ QJsonObject FileRecord::ofName(const QString &name)
     if (mimeType.inherits(QStringLiteral("text/plain")))
         return record("kvo-text", "SIZELIMITED", file);
     return {};
+}
+
+QJsonObject FileRecord::ofVersion(QJsonObject record, const QString &fileName, const QByteArray &version)
+{
+    const QString address = addressOf(fileName);
+    const QString versionAddress = withVersion(QUrl(address), version).toString(QUrl::FullyEncoded);
+    const QString output = QStringLiteral("output");
+    QJsonObject outputs = record.value(output).toObject();
+    for (auto values = outputs.begin(); values != outputs.end(); ++values) {
+        QJsonObject addresses = values->toObject();
+        for (auto value = addresses.begin(); value != addresses.end(); ++value) {
+            if (value->toString() == address)
+                *value = versionAddress;
+        }
+        *values = addresses;
+    }
+    record.insert(output, outputs);
+    return record;
 }
 
 // All are asked for whenever one is.

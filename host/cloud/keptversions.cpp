@@ -14,8 +14,14 @@ constexpr int KeptDays = 2; // no class lasts longer
 constexpr qint64 LargestFile = 256 * 1024 * 1024;
 constexpr qint64 MostBytes = 4 * LargestFile; // of all: whoever saves and opens in turn makes ever more
 
-void keep(const QDir &folder, const QByteArray &content)
+QDir keptFiles()
 {
+    return CloudData::path(QStringLiteral("versions"));
+}
+
+void keepContent(const QByteArray &content)
+{
+    const QDir folder = keptFiles();
     if (!folder.mkpath(QStringLiteral(".")))
         return;
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-KeptDays);
@@ -30,15 +36,23 @@ void keep(const QDir &folder, const QByteArray &content)
 
 } // namespace
 
+QByteArray KeptVersions::keep(const QString &path)
+{
+    const QFileInfo file(path);
+    if (!file.isReadable() || file.size() > LargestFile)
+        return QByteArray();
+    const QByteArray content = WholeFile::read(path);
+    keepContent(content);
+    return contentVersion(content);
+}
+
 CloudAnswer KeptVersions::asAsked(const CloudRequest &request, const CloudAnswer &now)
 {
     const QString version = QFileInfo(request.fields.value(QStringLiteral("contentVersion"))).fileName();
     if (version.isEmpty())
         return now;
-    const QDir folder(CloudData::path(QStringLiteral("versions")));
-    if (version == QLatin1String(CurrentVersion) && !now.bodyFile.isEmpty()
-        && QFileInfo(now.bodyFile).size() <= LargestFile)
-        keep(folder, now.content());
-    const CloudAnswer kept = CloudAnswer::file(folder.filePath(version));
+    if (version == QLatin1String(CurrentVersion) && !now.bodyFile.isEmpty())
+        keep(now.bodyFile);
+    const CloudAnswer kept = CloudAnswer::file(keptFiles().filePath(version));
     return kept.bodyFile.isEmpty() ? now : kept;
 }

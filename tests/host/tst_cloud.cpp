@@ -421,6 +421,17 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     QCOMPARE(opened(CurrentVersion), "new"); // by another class
     QCOMPARE(opened(contentVersion(before)), before);
 
+    // Of a document the address that the class gets says so.
+    ask(CloudApi::UploadFile, {Teacher, {"fileName", "Größe.pdf"}}, "first");
+    const QPair<QString, QString> document{
+        "userFileId", QString::number(qint64(file("Größe.pdf")["userFileId"].toDouble()))};
+    const QJsonValue detail = ask(CloudApi::FileDetail, {document, {"classroom", "1"}})["file"];
+    const QUrl address(
+        QJsonDocument::fromJson(detail.toString().toUtf8())["output"]["NOOP"]["path"].toString());
+    ask(CloudApi::EditFile, {Teacher, document}, "second");
+    QCOMPARE(contentOf("Größe.pdf"), "second");
+    QCOMPARE(send("courseware/" + address.path(), QUrlQuery(address).queryItems())->readAll(), "first");
+
     // Who saves and opens in turn doesn't fill the disk.
     const QDir versions(m_folder->filePath("data/versions"));
     for (int i = 0; i < 8; ++i)

@@ -161,6 +161,7 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(student.title() == "Our story.edoc" && teacher.title() == "Our story.edoc");
     student.clickInPage("#text");
     WAIT_FOR(student.shows("name") == "Our story");
+    QCOMPARE(teacher.text().size(), 17); // the key that ended the name breaks no line
 
     // As from outside the class, which has the old name.
     clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});

@@ -440,7 +440,7 @@ void SharingWidgetMgrTest::shadowLetsPressesThrough()
     };
     pressTitle(Step - 2); // at the frame of the upper one, which is pulled there
     QCOMPARE(stacking(classroom.area), QStringList({"below", "above"}));
-    pressTitle(Step - 7);
+    pressTitle(Step - 3);
     QCOMPARE(stacking(classroom.area), QStringList({"above", "below"}));
 }
 

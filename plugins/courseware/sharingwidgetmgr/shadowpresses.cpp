@@ -31,7 +31,7 @@ bool ShadowPresses::eventFilter(QObject *watched, QEvent *event)
 
 void ShadowPresses::letThrough(const QPoint &globalPos) const
 {
-    constexpr QMargins Grip(5, 5, 5, 5); // pixels
+    constexpr QMargins Grip(5, 2, 5, 5); // pixels; above lies the name of the window behind
     bool isOnAnother = false;
     for (SharingWidget *window : m_windows.windows()) {
         const QPoint place = window->mapFromGlobal(globalPos);

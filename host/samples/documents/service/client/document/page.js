@@ -346,9 +346,11 @@ at('name').onblur = () => {
   if (at('name').value === nameBefore) // others may have renamed it while he stood there
     at('name').value = nameBefore = known.name;
 };
-at('name').onkeydown = ({key}) => {
-  if (key === 'Enter')
-    text.focus();
+at('name').onkeydown = event => {
+  if (event.key !== 'Enter')
+    return;
+  event.preventDefault(); // else it breaks the line there
+  text.focus();
 };
 
 const trying = action => () => action().catch(() => tell('The service can\'t be reached.'));
