@@ -2,6 +2,8 @@
 
 #include <QTimer>
 
+#include <algorithm>
+
 namespace {
 constexpr int TopDistance = 48;
 constexpr int SideDistances = 32; // together: with the shadow of a shared window
@@ -41,6 +43,7 @@ void BalloonTipInRoom::showEvent(QShowEvent *event)
         m_place();
     else if (const QWidget *parent = parentWidget())
         move((parent->width() - width()) / 2, qMin(TopDistance, qMax(0, parent->height() - height())));
+    keepClearOfOthers();
     if (m_topmost)
         raise();
 
@@ -51,4 +54,28 @@ void BalloonTipInRoom::showEvent(QShowEvent *event)
             emit signalHide();
         });
     }
+}
+
+// Those of the same text may lie over each other.
+void BalloonTipInRoom::keepClearOfOthers()
+{
+    const QWidget *room = parentWidget();
+    if (!room)
+        return;
+    constexpr int Gap = 6;
+    const auto tips = room->findChildren<BalloonTipInRoom *>(QString(), Qt::FindDirectChildrenOnly);
+    const bool isLow = geometry().center().y() > room->height() / 2;
+    QRect place = geometry();
+    for (int i = 0; i < tips.size(); ++i) {
+        const auto other = std::find_if(tips.begin(), tips.end(), [&](const BalloonTipInRoom *tip) {
+            return tip != this && tip->isVisible() && tip->text() != text()
+                && tip->geometry().intersects(place);
+        });
+        if (other == tips.end())
+            break;
+        place.moveTop(
+            isLow ? (*other)->y() - Gap - place.height() : (*other)->y() + (*other)->height() + Gap);
+    }
+    if (room->rect().contains(place))
+        move(place.topLeft());
 }

@@ -4,7 +4,8 @@
 
 #include <functional>
 
-// A short message over a classroom window. It shows for some seconds and then deletes itself.
+// A short message over a classroom window. It shows for some seconds and then deletes itself. Several lie one
+// below the other.
 class BalloonTipInRoom final : public QLabel
 {
     Q_OBJECT
@@ -26,6 +27,8 @@ protected:
     void showEvent(QShowEvent *event) override;
 
 private:
+    void keepClearOfOthers();
+
     int m_milliseconds;
     bool m_topmost = false;
     std::function<void()> m_place;

@@ -28,6 +28,7 @@ private slots:
     void answersWithThePressedButton_data();
     void answersWithThePressedButton();
     void removesTips();
+    void tipsKeepClearOfEachOther();
     void givesEachGestureToWhoWantsIt();
     void leavesTwoPeopleAlone();
     void fingerOpensTheVolume();
@@ -82,6 +83,25 @@ void TestWidgets::removesTips()
     QCOMPARE(window.findChildren<BalloonTipInRoom *>().size(), 2);
     QTRY_COMPARE(window.findChildren<BalloonTipInRoom *>().size(), 1);
     QVERIFY(kept->isVisible());
+}
+
+// Two files weren't saved when the class ended, say.
+void TestWidgets::tipsKeepClearOfEachOther()
+{
+    QWidget window;
+    window.resize(400, 500);
+    window.show();
+    for (const char *text : {"one", "two", "three"}) {
+        (new BalloonTipInRoom(&window))->setText(text, Qt::PlainText);
+        SimpleMessagePopup::popupSimpleMessage(text, &window); // further below
+    }
+    const auto tips = window.findChildren<BalloonTipInRoom *>();
+    QRegion covered;
+    for (BalloonTipInRoom *tip : tips) {
+        tip->show();
+        QVERIFY(window.rect().contains(tip->geometry()) && !covered.intersects(tip->geometry()));
+        covered += tip->geometry();
+    }
 }
 
 void TestWidgets::givesEachGestureToWhoWantsIt()

@@ -61,6 +61,8 @@ void UnsavedWork::tellWhetherKept(
 
 void UnsavedWork::endNotice(const QString &name)
 {
-    if (const QPointer<QWidget> notice = keptNotices().take(name))
+    if (const QPointer<QWidget> notice = keptNotices().take(name)) {
+        notice->hide(); // the next one takes its place
         notice->deleteLater();
+    }
 }
