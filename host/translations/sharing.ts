@@ -16,6 +16,7 @@
     <message id="ID_PrintPanel_Choose"><translation>Where do you want to print it?</translation></message>
     <message id="ID_PrintPanel_Printing"><translation>The pages are being printed …</translation></message>
     <message id="ID_PrintPanel_Printed"><translation>“%1” has been sent to the printer.</translation></message>
+    <message id="ID_PrintPanel_Written"><translation>The pages are in the file “%1” now.</translation></message>
     <message id="ID_PrintPanel_Failed"><translation>The file could not be prepared for printing. Please try again later.</translation></message>
     <message id="ID_PrintPanel_File"><translation>Into a PDF file</translation></message>
     <message id="ID_DocumentShare_Title"><translation>Share the document</translation></message>

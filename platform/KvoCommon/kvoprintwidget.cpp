@@ -149,6 +149,7 @@ void KvoPrintWidget::printTo(const QString &printer, const QString &path)
 {
     setState(Printing);
     m_bar->setValue(0);
+    m_file = path;
     m_job.reset(new PrintJob(documentPath(), printer, path, nullptr));
     connect(m_job.get(), &PrintJob::progress, this, [this](int page, int pageCount) {
         m_bar->setRange(0, pageCount);

@@ -32,6 +32,8 @@ public:
     void startPrint(const QUrl &document);
     void setPrintFailed(); // there is nothing to print
 
+    QString writtenFile() const { return m_file; } // where the pages are; empty: a printer has them
+
 signals:
     void signalCancelPrint();
     void signalSucessPrint();
@@ -56,5 +58,6 @@ private:
     const QTemporaryDir m_folder;
     FileDownloader *m_downloader;
     QString m_name; // without suffix
+    QString m_file;
     std::unique_ptr<PrintJob, PrintJob::Leave> m_job;
 };

@@ -464,6 +464,7 @@ void TestPreviewActions::prints()
     files->findChild<QLineEdit *>()->setText(path);
     QMetaObject::invokeMethod(files, "accept");
     QTRY_VERIFY(!panel);
+    QCOMPARE(notices(), QStringList(qtTrId("ID_PrintPanel_Written").arg("printed.pdf")));
     QVERIFY(QFileInfo(path).size() > 10000);
     QCOMPARE(m_cloud->requests("cloudspace/api/print/file").size(), requests);
 }

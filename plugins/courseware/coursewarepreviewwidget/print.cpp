@@ -73,8 +73,11 @@ void CoursewarePreviewWidget::print()
         dialog->reject();
     };
     connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, this, [this, end] {
+        const QString file = QFileInfo(m_printWidget->writtenFile()).fileName();
         end(true);
-        SimpleMessagePopup::popupSimpleMessage(trId("ID_PrintPanel_Printed").arg(m_fileName), this);
+        SimpleMessagePopup::popupSimpleMessage(file.isEmpty() ? trId("ID_PrintPanel_Printed").arg(m_fileName)
+                                                              : trId("ID_PrintPanel_Written").arg(file),
+            this);
     });
     connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, this, [end] { end(false); });
     connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, this, [end] { end(false); });
