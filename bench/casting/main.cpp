@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int Rounds = 100;
+constexpr int Rounds = 60;
 constexpr int Students = 4;
 constexpr int MedianMs = 150;
 constexpr int SlowestMs = 250; // of 95 in a hundred

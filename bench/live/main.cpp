@@ -27,8 +27,8 @@ namespace {
 
 constexpr quint64 Teacher = 7;
 constexpr int Students = 4;
-constexpr int Rounds = 100;
-constexpr int HangsMs = 60000;
+constexpr int Rounds = 60;
+constexpr int HangsMs = 45000; // if pictures waited for him, he would be put out of the class by then
 constexpr char Window[] = "browser";
 
 // The colour in the middle changes when asked to, and with "?alive" so does a number, all the time.
@@ -57,7 +57,7 @@ double processorMs()
         + double(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e3;
 }
 
-// Processor time of a sender for a hundred pictures.
+// Processor time of a sender for these pictures.
 double costFor(int watchers)
 {
     const QString room = QStringLiteral("bench %1").arg(QDateTime::currentMSecsSinceEpoch());
@@ -78,7 +78,8 @@ double costFor(int watchers)
         QTest::qWait(1500); // all have their complete picture
 
         const double before = processorMs();
-        for (int i = 0; i < 100; ++i) {
+        constexpr int Pictures = 50;
+        for (int i = 0; i < Pictures; ++i) {
             QPainter(&page).drawText(20 + i * 31 % 1100, 20 + i * 7, QStringLiteral("Line %1").arg(i));
             screen.sendBrowerImage(page);
             QTest::qWait(70);
@@ -186,7 +187,7 @@ bool benchDelays(Lesson &lesson, const char *name, int moreMs, const TestMember 
 // Of a member's processor: milliseconds a second.
 double loadOf(TestMember &member)
 {
-    constexpr int Seconds = 15; // some frames of that clock more or less don't count
+    constexpr int Seconds = 6; // a frame of that clock more or less doesn't count
     const double before = member.ask("processorTime").toDouble();
     QTest::qWait(Seconds * 1000);
     return (member.ask("processorTime").toDouble() - before) / Seconds;

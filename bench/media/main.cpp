@@ -204,11 +204,12 @@ double median(std::vector<double> values)
     return values[values.size() / 2];
 }
 
-void compare(const char *what, const std::vector<double> &ours, const std::vector<double> &bare, double goal)
+bool compare(const char *what, const std::vector<double> &ours, const std::vector<double> &bare, double most)
 {
     const double ratio = median(ours) / median(bare);
-    std::printf("%-38s %7.1f ms  bare %7.1f ms  ratio %.2f  (goal %.1f%s)\n", what, median(ours),
-        median(bare), ratio, goal, ratio <= goal ? "" : ", MISSED");
+    std::printf("%s: %.1f ms; bare: %.1f ms; ratio %.2f; at most %.1f: %s\n", what, median(ours),
+        median(bare), ratio, most, ratio <= most ? "holds" : "FAILS");
+    return ratio <= most;
 }
 
 } // namespace
@@ -228,10 +229,10 @@ int main(int argc, char *argv[])
         bare.measure([] { return std::make_unique<Bare>(); }, file);
         ours.measure([] { return std::make_unique<Ours>(); }, file);
     }
-    compare("from opening to the first picture", ours.open, bare.open, 1.3);
-    compare("from play to the next picture", ours.play, bare.play, 1.3);
-    compare("from a seek to its picture", ours.seek, bare.seek, 1.3);
-    compare("processor time for a second of 1080p", ours.processor, bare.processor, 1.2);
+    bool good = compare("from opening to the first picture", ours.open, bare.open, 1.3);
+    good &= compare("from play to the next picture", ours.play, bare.play, 1.3);
+    good &= compare("from a seek to its picture", ours.seek, bare.seek, 1.3);
+    good &= compare("processor time for a second of 1080p", ours.processor, bare.processor, 1.2);
     std::printf("processor time while nothing plays: %.1f ms a second (bare %.1f)\n", ours.idle, bare.idle);
-    return 0;
+    return good ? 0 : 1;
 }

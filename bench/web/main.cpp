@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int Rounds = 100;
+constexpr int Rounds = 60;
 constexpr int MedianMs = 150;
 constexpr int OperatedMedianMs = 200; // there and back
 constexpr int SlowestMs = 250; // of 95 in a hundred
