@@ -1,42 +1,13 @@
 #include "cloudserver.h"
 
 #include "cloudconnection.h"
-
-#include <KvoBase/wholefile.h>
+#include "otherend.h"
 
 #include <QTcpServer>
-#include <QtEndian>
-
-#include <unistd.h>
 
 // A process may have only so many files open, and each answer may need one, too. At its limit a server never
 // listens again.
 constexpr int MostConnections = 400;
-
-// Everybody who is signed in on this computer reaches 127.0.0.1. The system's list of connections names the
-// user of each end: "… 0100007F:B2A4 0100007F:2058 01 00000000:00000000 00:00000000 00000000 1000 …".
-static bool isOfThisUser(const QTcpSocket &socket)
-{
-    const auto end = [](const QHostAddress &address, quint16 port) {
-        return QStringLiteral("%1:%2")
-            .arg(qToBigEndian(address.toIPv4Address()), 8, 16, QLatin1Char('0'))
-            .arg(port, 4, 16, QLatin1Char('0'))
-            .toUpper()
-            .toLatin1();
-    };
-    const QByteArray here = end(socket.localAddress(), socket.localPort());
-    const QByteArray there = end(socket.peerAddress(), socket.peerPort());
-    constexpr int There = 1, Here = 2, User = 7, File = 9;
-    for (const char *list : {"/proc/net/tcp", "/proc/net/tcp6"}) {
-        for (const QByteArray &line : WholeFile::read(QLatin1String(list)).split('\n')) {
-            const QByteArrayList parts = line.simplified().split(' ');
-            if (parts.value(There).endsWith(there) && parts.value(Here).endsWith(here))
-                return parts.value(User).toUInt() == geteuid()
-                    && parts.value(File) != "0"; // 0: it has closed
-        }
-    }
-    return false;
-}
 
 CloudServer::CloudServer(quint16 port)
 {
