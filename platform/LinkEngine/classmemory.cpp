@@ -73,8 +73,14 @@ bool isAfter(const Message &kept, const Message &late)
 
 ClassMemory::Subject ClassMemory::subjectOf(const QByteArray &statusName)
 {
-    const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(statusName));
-    return {name.kind, name.fileId};
+    thread_local QByteArray lastName; // who takes a status asks several times
+    thread_local Subject last;
+    if (statusName != lastName) {
+        const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(statusName));
+        last = {name.kind, name.fileId};
+        lastName = statusName;
+    }
+    return last;
 }
 
 bool ClassMemory::isWindow(const Subject &subject)
