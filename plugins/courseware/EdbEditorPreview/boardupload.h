@@ -1,5 +1,8 @@
 #pragma once
 
+#include <KvoBase/contentversion.h>
+
+#include <QFuture>
 #include <QString>
 
 // A board on its way into the cloud, as it was at one moment.
@@ -21,6 +24,7 @@ struct BoardUpload
     Attention attention = Seen;
     QString name; // in the cloud
     QString path; // here
+    QFuture<BaseVersions> base; // of what is changed after it
 
     int revision = 0; // of the board that it carries
     bool carriesChanges = true; // they are safe once it arrives; else it is a copy, or a picture

@@ -15,7 +15,6 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
-#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
@@ -197,6 +196,7 @@ void EdbEditorPreview::writeAndUpload(const BoardFileType &type)
     m_upload->path = m_cache.outgoingFile(m_upload->name);
     writeBoard(m_upload->path, type, [this](int revision) {
         m_upload->revision = revision;
+        m_upload->base = baseOfFile(m_upload->path);
         startUpload();
     });
 }
@@ -223,7 +223,7 @@ void EdbEditorPreview::onSaveToCloudDiskSucess(qulonglong fileId)
     if (upload.becomesSource)
         takeOver(fileId, upload.name);
     if (fileId == m_fileId)
-        m_base = baseOf(WholeFile::read(upload.path));
+        m_base = upload.base.result();
 
     QMap<QString, QVariant> values = originOf(m_fileKey);
     values.insert(QStringLiteral("file_type"), QStringLiteral("Zembra板书"));

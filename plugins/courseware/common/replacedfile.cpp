@@ -14,6 +14,7 @@
 #include <QDateTime>
 #include <QFileInfo>
 #include <QFontMetrics>
+#include <QtConcurrent>
 
 namespace {
 
@@ -32,6 +33,11 @@ void tell(const QString &text)
 
 } // namespace
 
+QFuture<BaseVersions> baseOfFile(const QString &path)
+{
+    return QtConcurrent::run([path] { return baseOf(WholeFile::read(path)); });
+}
+
 // To the folder that the file was opened from, where that is the user's own.
 FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
     const QString &fileName, const QString &path, const SavedFileAnswer &answer)
@@ -40,11 +46,12 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
     const quint64 folderId = isOwn ? key.previewParams->folderId : 0;
     const quint64 courseId = key.isClassFile ? key.courseId : 0;
     const auto saveBeside = [=](const QString &wantedName, const char *textId) {
+        const QFuture<BaseVersions> sent = baseOfFile(path);
         const auto onNewFile = [=](const QString &, int networkError, int errorNo, quint64 userFileId,
                                    const QString &newName, const QString &errorString) {
             if (networkError == 0 && errorNo == 1) {
                 if (base)
-                    *base = *baseOf(WholeFile::read(path));
+                    *base = *sent.result();
                 const QString text = trId(textId);
                 tell(text.contains(QLatin1String("%2")) ? text.arg(shown(fileName), shown(newName))
                                                         : text.arg(shown(fileName)));

@@ -2,6 +2,8 @@
 
 #include <WebRelayEngine/fileuploadmanager.h>
 
+#include <QFuture>
+
 class QWidget;
 struct FileKey;
 
@@ -14,6 +16,9 @@ using SavedFileAnswer = std::function<void(
     int networkError, int errorNo, quint64 userFileId, const QString &fileName, const QString &errorString)>;
 FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
     const QString &fileName, const QString &path, const SavedFileAnswer &answer);
+
+// Boards are large: another thread reads it.
+QFuture<BaseVersions> baseOfFile(const QString &path);
 
 // Another program may change a file on this computer as well. What was there when a window has opened or
 // saved it says localVersion(); whether that is to be replaced, if it is another one by now, the user is
