@@ -29,7 +29,8 @@ const QString name = QStringLiteral("newSharewidget!&window!&0!&0");
 
 QByteArray windowStatus(int size)
 {
-    QByteArray status = QByteArray("\4").leftJustified(32, '\0'); // its numbers: the type and no place
+    // Its numbers: the type, of a text, which may be that long, and no place.
+    QByteArray status = QByteArray("\5").leftJustified(32, '\0');
     status += QByteArrayLiteral("window\0name\0") + QByteArray(sizeof(quint64), '\0');
     return status.leftJustified(size, 'x');
 }

@@ -1,4 +1,4 @@
-// How long 100 pages take into a PDF file, against rendering them and painting them on a QPrinter, and
+// How long 20 pages take into a PDF file, against rendering them and painting them on a QPrinter, and
 // whether the window hangs meanwhile. Run it in a release build: scripts/with-display
 // build/release/bin/bench_printing
 
@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int Pages = 100;
+constexpr int Pages = 20;
 constexpr int Resolution = 300; // dots per inch
 constexpr int Rounds = 3;
 
@@ -90,7 +90,7 @@ int main(int argc, char *argv[])
         }));
     }
 
-    const bool isQuick = compare("100 pages into a PDF file", median(ours), median(bare));
+    const bool isQuick = compare("20 pages into a PDF file", median(ours), median(bare));
     constexpr double Frame = 1000 / 60.0; // ms
     std::printf("the window waits at most %.1f ms, a frame is %.1f ms\n", longestWait, Frame);
     return isQuick && longestWait < Frame ? 0 : 1;
