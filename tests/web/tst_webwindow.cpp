@@ -405,14 +405,23 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     TestMember member(0, m_cloud);
     Page page(member, Browser);
     const QJsonObject line{{"window", Browser}, {"widget", "m_urlLineEdit"}};
-    const auto written = [&] {
-        return member.ask("read", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"property", "text"}})
-            .toString();
+    const auto read = [&member](const char *property) {
+        return member.ask("read",
+            {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"property", QLatin1String(property)}});
     };
+    const auto written = [&] { return read("text").toString(); };
+    member.ask("resize", {{"width", 1024}, {"height", 580}}); // a small laptop
     member.ask("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(written() == address("/web/rocks.html") && page.isLoaded(Rocks), Patience);
 
+    QVERIFY2(read("width").toInt() >= 140, qPrintable(QString::number(read("width").toInt())));
+
     member.ask("activate");
+    member.ask("click", line);
+    QTRY_VERIFY(read("cursorPosition").toInt() > 0);
+    member.ask("click", {{"window", Browser}});
+    QTRY_COMPARE(read("cursorPosition").toInt(), 0); // else he sees only the end of a long one
+
     member.ask("click", line);
     page.script("location.hash = 'basalt'; 0"); // before the first letter
     QTest::qWait(300);

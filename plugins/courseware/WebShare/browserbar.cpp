@@ -33,6 +33,7 @@ constexpr std::array<Look, BrowserBar::Find + 1> Looks{{
 }};
 
 constexpr int AddressWidth = 100; // at least
+constexpr int ReadableAddress = 180; // before there are buttons that one can do without
 
 int leastWidth(const QWidget *control)
 {
@@ -168,6 +169,8 @@ void BrowserBar::fit()
         if (const QSpacerItem *space = m_layout->itemAt(i)->spacerItem())
             room -= space->minimumSize().width();
     const auto place = [&room, this](const Control &control) {
+        if (control.widget == m_buttons[Find] && !m_addressLine->isHidden())
+            room -= qMax(0, qMin(ReadableAddress, m_addressLine->maximumWidth()) - leastWidth(m_addressLine));
         int needed = leastWidth(control.widget) + m_layout->spacing();
         if (control.other)
             needed += leastWidth(control.other) + m_layout->spacing();

@@ -78,6 +78,8 @@ void WebShareSearchLineEdit::focusOutEvent(QFocusEvent *event)
     m_isWriting = false;
     if (m_nextAddress)
         showAddress(*std::exchange(m_nextAddress, std::nullopt));
+    else
+        setCursorPosition(0); // its beginning tells where the page is from
 }
 
 // A finger's mouse events come after the focus, and would take the selection away.
