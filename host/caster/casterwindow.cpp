@@ -57,7 +57,10 @@ CasterWindow::CasterWindow(const Wishes &wishes)
     connect(m_code, &QLineEdit::returnPressed, this, &CasterWindow::cast);
     connect(&m_client, &CastClient::accepted, this, [this] { setCasting(true); });
     connect(&m_client, &CastClient::refused, this, &CasterWindow::onRefused);
-    connect(&m_client, &CastClient::ended, this, [this] { setCasting(false); });
+    connect(&m_client, &CastClient::ended, this, [this] {
+        setCasting(false);
+        m_state->setText(qtTrId("ID_Caster_Ended"));
+    });
     connect(&m_client, &CastClient::shownChanged, this, [this](bool shown) {
         m_last = QImage();
         m_state->setText(qtTrId(shown ? "ID_Caster_Shown" : "ID_Caster_Waits"));

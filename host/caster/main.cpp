@@ -11,6 +11,7 @@ int main(int argc, char *argv[])
     QCoreApplication::setApplicationName(QStringLiteral("caster"));
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QApplication application(argc, argv);
+    QApplication::setFont(QFont(QStringLiteral("Inter"))); // as in the class
     installHostTexts();
 
     const QCommandLineOption code(QStringLiteral("code"),

@@ -39,6 +39,7 @@
     <message id="ID_Caster_Stop"><translation>Stop casting</translation></message>
     <message id="ID_Caster_Waits"><translation>Connected. The class shows another device.</translation></message>
     <message id="ID_Caster_Shown"><translation>The class sees this device.</translation></message>
+    <message id="ID_Caster_Ended"><translation>The class doesn't show this device any more.</translation></message>
     <message id="ID_Caster_WrongCode"><translation>No class has this code.</translation></message>
     <message id="ID_Caster_Refused"><translation>The class doesn't want this device.</translation></message>
     <message id="ID_Caster_Nobody"><translation>No class receives devices on that computer.</translation></message>
