@@ -35,16 +35,21 @@ export default class Authors {
         const view = editor.getScrollInfo();
         const width = view.clientWidth - editor.getGutterElement().offsetWidth;
         const ends = new Map(); // by line
+        const starts = new Map(); // of the names below a long line, from its end on
         for (const {node, line} of this.flags.values()) {
             const number = editor.getLineNumber(line);
             if (number === null) // it was taken out
                 continue;
             const {left, top, bottom} = editor.charCoords({line: number}, 'div');
             const start = (ends.get(line) || left) + Gap;
-            const last = view.left + width - node.offsetWidth;
-            node.style.left = `${Math.min(start, last)}px`;
-            node.style.top = `${start > last ? bottom : top}px`; // below a long line
-            ends.set(line, start + node.offsetWidth);
+            const last = (starts.get(line) || view.left + width) - node.offsetWidth;
+            const isBelow = starts.has(line) || start > last;
+            node.style.left = `${isBelow ? last : start}px`;
+            node.style.top = `${isBelow ? bottom : top}px`;
+            if (isBelow)
+                starts.set(line, last - Gap);
+            else
+                ends.set(line, start + node.offsetWidth);
         }
     }
 
