@@ -8,10 +8,15 @@
 
 namespace {
 
-constexpr int LongestMs = 4000;
+constexpr int ShownMs = 4000; // or longer, for a long text
 constexpr int ReadMs = 2500; // while others wait
 constexpr int MostWaiting = 5;
 constexpr int ShortestMs = 1500; // whatever is pressed
+
+int timeFor(const QString &text, bool othersWait)
+{
+    return othersWait ? qMax(ReadMs, 30 * text.size()) : qMax(ShownMs, 50 * text.size());
+}
 
 } // namespace
 
@@ -49,7 +54,7 @@ void Toast::showText(const QString &text)
     m_waiting.append(text);
     if (m_waiting.size() > MostWaiting) // others may cause any number
         m_waiting.removeFirst();
-    m_hideTimer.start(int(qMax<qint64>(0, ReadMs - m_sinceShown.elapsed())));
+    m_hideTimer.start(int(qMax<qint64>(0, timeFor(this->text(), true) - m_sinceShown.elapsed())));
 }
 
 void Toast::showUntilNext(const QString &text)
@@ -92,5 +97,5 @@ void Toast::present(const QString &text)
     show();
     raise();
     m_sinceShown.start();
-    m_hideTimer.start(m_waiting.isEmpty() ? LongestMs : ReadMs);
+    m_hideTimer.start(timeFor(text, !m_waiting.isEmpty()));
 }
