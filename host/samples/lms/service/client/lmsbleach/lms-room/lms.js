@@ -301,7 +301,7 @@ function drawAnswers() {
   };
   const others = persons.filter((person) => person.uid !== page.uid && !answers.some(({uid}) => uid === person.uid));
   at('answers').replaceChildren(...!seesAll() ? [] : [...answers.map(({uid, name, text}) => line(uid, name, text)),
-    ...now.status === Explaining ? others.map(({uid, name}) => line(uid, name, '')) : []]);
+    ...now.status === Explaining && mayLetExplain ? others.map(({uid, name}) => line(uid, name, '')) : []]);
 }
 
 let hadTools; // who explains may get the right to report meanwhile, or lose it
