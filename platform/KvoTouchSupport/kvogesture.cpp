@@ -127,8 +127,14 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
 
     const auto &touch = static_cast<QTouchEvent &>(*event);
     const bool isUsed = follow(watched, touch);
+    // Once anybody takes one of the fingers himself, as web pages do, Qt makes no mouse of the others.
+    const bool makesMouse = !isUsed && type != QEvent::TouchBegin && m_others.isFingerDown();
     m_others.takeFingers(touch, m_state > Ignored || m_state == Undecided);
-    return isUsed;
+    if (makesMouse) {
+        QCoreApplication::sendEvent(watched, event);
+        event->ignore();
+    }
+    return isUsed || makesMouse;
 }
 
 // True: the event is part of a gesture, and not for who is touched.

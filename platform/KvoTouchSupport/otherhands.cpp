@@ -1,6 +1,7 @@
 #include "otherhands.h"
 
 #include "kvogesture.h"
+#include "kvotouch.h"
 
 #include <LessonRoom/decoration.h>
 
@@ -22,12 +23,54 @@ bool areOfOneHand(const QPoint &one, const QPoint &other)
     return (one - other).manhattanLength() < breadth;
 }
 
+// The button or the board there, else whatever it is.
 QWidget *targetAt(const QPoint &place)
 {
-    QWidget *target = QApplication::widgetAt(place);
+    QWidget *const touched = QApplication::widgetAt(place);
+    QWidget *target = touched;
     while (target && !qobject_cast<QAbstractButton *>(target) && !KvoGesture::takesManyHands(target))
         target = target->parentWidget();
-    return target;
+    return target ? target : touched;
+}
+
+bool isBoard(const QWidget *widget)
+{
+    return widget && KvoGesture::takesManyHands(widget);
+}
+
+// As web pages do. Qt has asked it when the first of them came.
+bool takesFingersItself(const QWidget *widget)
+{
+    const auto takesFingers = [](const QWidget *asked) {
+        return asked->testAttribute(Qt::WA_AcceptTouchEvents)
+            && asked->testAttribute(Qt::WA_WState_AcceptedTouchBeginEvent);
+    };
+    while (widget && !takesFingers(widget))
+        widget = widget->parentWidget();
+    return widget;
+}
+
+void takeFocus(QWidget *pressed)
+{
+    while (pressed && !(pressed->focusPolicy() & Qt::ClickFocus))
+        pressed = pressed->parentWidget();
+    if (pressed)
+        pressed->setFocus(Qt::MouseFocusReason);
+}
+
+// Later: it may ask its user something. And a window that is dragged has followed the last step by then.
+void sendMouse(QWidget *target, QEvent::Type type, const QPoint &place)
+{
+    const auto send = [=] {
+        if (type == QEvent::MouseButtonPress)
+            takeFocus(target);
+        QMouseEvent event(type, target->mapFromGlobal(place), target->window()->mapFromGlobal(place), place,
+            type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+            type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier,
+            Qt::MouseEventSynthesizedByQt);
+        QCoreApplication::sendEvent(target, &event);
+    };
+    QMetaObject::invokeMethod(target, send, Qt::QueuedConnection);
 }
 
 } // namespace
@@ -51,6 +94,7 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
     const bool isDown = event.buttons() != Qt::NoButton;
     const bool isOthers = m_mouse != by && isMouseHeld();
     if (!isOthers && !(by == OfPen && m_hands.count(Pen))) {
+        goOnDrawing(event);
         m_mouse = isDown ? by : Free;
         m_mousePlace = event.globalPos();
         m_window = window;
@@ -68,6 +112,19 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
     return true;
 }
 
+// Somebody else may have opened a menu, which gets all that Qt's mouse does from then on.
+void OtherHands::goOnDrawing(const QMouseEvent &event)
+{
+    if (event.type() == QEvent::MouseButtonPress) {
+        const bool isOnBoard = !QApplication::activePopupWidget() && isBoard(targetAt(event.globalPos()));
+        m_drawnOn = isOnBoard ? QApplication::widgetAt(event.globalPos()) : nullptr;
+    } else if (m_drawnOn && QApplication::activePopupWidget()) {
+        sendMouse(m_drawnOn, event.type(), event.globalPos());
+    }
+    if (event.buttons() == Qt::NoButton)
+        m_drawnOn = nullptr;
+}
+
 void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)
 {
     bool isFirst = event.type() == QEvent::TouchBegin && !isMouseHeld(); // of all windows
@@ -79,6 +136,10 @@ void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)
             move(finger.id(), place);
         else if (!isFirst && !inGesture)
             press(finger.id(), place);
+        const auto hand = m_hands.find(finger.id());
+        if (finger.state() == Qt::TouchPointPressed && event.type() != QEvent::TouchBegin
+            && hand != m_hands.end() && hand->second.target) // else it is known already
+            emit KvoTouch::instance()->mousePressed(event.window(), place, true);
         if (finger.state() == Qt::TouchPointReleased)
             release(finger.id());
         isFirst = false;
@@ -87,11 +148,8 @@ void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)
 
 bool OtherHands::drawApart(const QPoint &one, const QPoint &other)
 {
-    const auto isOnBoard = [](const QPoint &place) {
-        const QWidget *target = targetAt(place);
-        return target && KvoGesture::takesManyHands(target);
-    };
-    return Decoration::isElectronicMode() && !areOfOneHand(one, other) && isOnBoard(one) && isOnBoard(other);
+    return Decoration::isElectronicMode() && !areOfOneHand(one, other) && isBoard(targetAt(one))
+        && isBoard(targetAt(other));
 }
 
 // Nobody tells of a release in a window that has gone, or over which a box has opened.
@@ -138,12 +196,33 @@ void OtherHands::release(int id)
 
 void OtherHands::tell(int id, HandEvent::Step step)
 {
-    const Hand &hand = m_hands[id];
+    Hand &hand = m_hands[id];
     if (auto *button = qobject_cast<QAbstractButton *>(hand.target)) {
         if (step == HandEvent::Release && targetAt(hand.place) == button)
             QMetaObject::invokeMethod(button, &QAbstractButton::click, Qt::QueuedConnection); // it may ask
-    } else if (hand.target) {
+    } else if (isBoard(hand.target)) {
         HandEvent event(id, step, hand.place);
         QCoreApplication::sendEvent(hand.target, &event);
+    } else if (hand.target) {
+        workAsMouse(hand, step);
     }
+}
+
+void OtherHands::workAsMouse(Hand &hand, HandEvent::Step step)
+{
+    if (!hand.hasPressed) {
+        if (step == HandEvent::Press || step == HandEvent::Cancel)
+            return; // until it is known who takes the finger
+        if (takesFingersItself(hand.target)) {
+            hand.target = nullptr;
+            return;
+        }
+        hand.hasPressed = true;
+        sendMouse(hand.target, QEvent::MouseButtonPress, hand.start);
+    }
+    constexpr QPoint Nowhere(-10000, -10000); // there it is no click
+    if (step == HandEvent::Move)
+        sendMouse(hand.target, QEvent::MouseMove, hand.place);
+    else
+        sendMouse(hand.target, QEvent::MouseButtonRelease, step == HandEvent::Cancel ? Nowhere : hand.place);
 }

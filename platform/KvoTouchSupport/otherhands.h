@@ -26,8 +26,8 @@ public:
     const QPoint place; // global
 };
 
-// Qt has one mouse: that of the pen, or of the finger that came first. At a big board others write and press
-// buttons meanwhile; here is how that gets there.
+// Qt has one mouse: that of the pen, or of the finger that came first. At a big board others write, press
+// buttons and move windows meanwhile; here is how that gets there.
 class OtherHands final
 {
 public:
@@ -35,6 +35,7 @@ public:
     void takeFingers(const QTouchEvent &event, bool inGesture);
 
     bool isPenDown() const { return m_mouse == OfPen && isMouseHeld(); }
+    bool isFingerDown() const { return m_mouse == OfFinger && isMouseHeld(); } // that works as the mouse
     static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun
 
 private:
@@ -44,6 +45,7 @@ private:
         QPoint start;
         QPoint place;
         QPointer<QWidget> target; // null: it does nothing
+        bool hasPressed = false; // as a mouse
     };
 
     bool isMouseHeld() const;
@@ -51,9 +53,12 @@ private:
     void move(int id, const QPoint &place);
     void release(int id);
     void tell(int id, HandEvent::Step step);
+    static void workAsMouse(Hand &hand, HandEvent::Step step);
+    void goOnDrawing(const QMouseEvent &event);
 
     Mouse m_mouse = Free;
     QPoint m_mousePlace;
     QPointer<QWindow> m_window; // where the mouse was pressed
+    QPointer<QWidget> m_drawnOn; // by the mouse
     std::map<int, Hand> m_hands;
 };

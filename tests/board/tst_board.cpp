@@ -18,6 +18,7 @@
 #include <QElapsedTimer>
 #include <QInputMethod>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPainter>
 #include <QScreen>
 #include <QScrollArea>
@@ -62,6 +63,47 @@ protected:
     void wheelEvent(QWheelEvent *) override { ++wheels; }
 };
 
+// Takes fingers itself, as web pages do.
+class TouchedPage final : public Page
+{
+public:
+    using Page::Page;
+
+    int touches = 0;
+
+protected:
+    bool event(QEvent *event) override
+    {
+        touches += event->type() == QEvent::TouchBegin;
+        return event->type() == QEvent::TouchBegin || event->type() == QEvent::TouchUpdate
+            || event->type() == QEvent::TouchEnd || Page::event(event);
+    }
+};
+
+// Of several people at one screen, which tells of all that are down whenever one of them does something.
+class Fingers final
+{
+public:
+    enum Step { Press, Move, Release };
+
+    void act(int finger, Step step, QWindow *window, const QPoint &place)
+    {
+        static QTouchDevice *const screen = QTest::createTouchDevice();
+        auto touch = QTest::touchEvent(window, screen);
+        m_down.remove(finger);
+        for (auto it = m_down.constBegin(); it != m_down.constEnd(); ++it)
+            touch.move(it.key(), it->second, it->first);
+        step == Press      ? touch.press(finger, place, window)
+            : step == Move ? touch.move(finger, place, window)
+                           : touch.release(finger, place, window);
+        if (step != Release)
+            m_down[finger] = {window, place};
+    }
+
+private:
+    QMap<int, QPair<QWindow *, QPoint>> m_down;
+};
+
 // Others change its layer.
 class SharedBoard final : public BoardView
 {
@@ -103,6 +145,7 @@ private slots:
     void goesRoundWhereTheHandTurns();
     void letsSeveralPeopleDraw_data();
     void letsSeveralPeopleDraw();
+    void drawsOnWhileOthersWorkBesideIt();
     void erases_data();
     void erases();
     void selects_data();
@@ -213,29 +256,20 @@ void TestBoard::letsSeveralPeopleDraw()
 {
     QFETCH(bool, isFirstAPen);
     QFETCH(bool, isSecondAPen);
-    static QTouchDevice *const screen = QTest::createTouchDevice();
     QWindow *window = m_page->windowHandle();
     const int breadthOfHand = QGuiApplication::primaryScreen()->geometry().width() / 10;
     QVERIFY(breadthOfHand < 300);
 
-    enum Step { Press, Move, Release };
-    QMap<int, QPoint> fingers;
+    using Step = Fingers::Step;
+    constexpr Step Press = Fingers::Press, Move = Fingers::Move, Release = Fingers::Release;
+    Fingers fingers;
     const auto act = [&](int hand, bool isPen, Step step, const QPoint &place) {
-        if (isPen) {
+        if (!isPen)
+            fingers.act(hand, step, window, place);
+        else
             step == Press      ? QTest::mousePress(window, Qt::LeftButton, {}, place)
                 : step == Move ? QTest::mouseMove(window, place)
                                : QTest::mouseRelease(window, Qt::LeftButton, {}, place);
-            return;
-        }
-        auto touch = QTest::touchEvent(window, screen);
-        fingers.remove(hand);
-        for (auto it = fingers.constBegin(); it != fingers.constEnd(); ++it)
-            touch.move(it.key(), *it, window);
-        step == Press      ? touch.press(hand, place, window)
-            : step == Move ? touch.move(hand, place, window)
-                           : touch.release(hand, place, window);
-        if (step != Release)
-            fingers[hand] = place;
     };
 
     KvoGesture::grab(m_page.get(), KvoGesture::VerticalSwipe); // as two fingers of one hand would
@@ -284,6 +318,44 @@ void TestBoard::letsSeveralPeopleDraw()
         act(0, isFirstAPen, step, other->geometry().center());
     act(1, !isFirstAPen, Release, field->geometry().center());
     QVERIFY(field->hasFocus());
+}
+
+// Who works in such a page, or in a menu, gets what Qt makes of all fingers.
+void TestBoard::drawsOnWhileOthersWorkBesideIt()
+{
+    TouchedPage beside(m_page.get());
+    beside.setAttribute(Qt::WA_AcceptTouchEvents);
+    beside.setGeometry(350, 0, 50, 300);
+    beside.show();
+    QMenu menu(m_page.get());
+    QSignalSpy chosen(menu.addAction("Entry"), &QAction::triggered);
+
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    const auto draw = [&](Fingers::Step step, const QPoint &place) { fingers.act(0, step, window, place); };
+    Decoration::setElectronicMode(true);
+    draw(Fingers::Press, {50, 50});
+    fingers.act(1, Fingers::Press, window, {375, 50});
+    draw(Fingers::Move, {100, 100});
+    draw(Fingers::Move, {50, 150});
+    fingers.act(1, Fingers::Release, window, {375, 60});
+
+    menu.popup(m_page->mapToGlobal({375, 150}));
+    draw(Fingers::Move, {100, 200});
+    QWindow *menuWindow = menu.windowHandle();
+    fingers.act(1, Fingers::Press, menuWindow, menu.rect().center());
+    draw(Fingers::Move, {50, 240});
+    fingers.act(1, Fingers::Release, menuWindow, menu.rect().center());
+    draw(Fingers::Release, {50, 280});
+    QTRY_COMPARE(chosen.size(), 1);
+    Decoration::setElectronicMode(false);
+
+    QCOMPARE(beside.touches, 1);
+    QCOMPARE(beside.presses, 0); // not the same once more as a mouse
+    for (const QPoint &bend : {QPoint(88, 100), QPoint(62, 150), QPoint(88, 200)})
+        QVERIFY(hasInk(bend));
+    drag({{200, 50}, {200, 250}}); // nobody holds the mouse any more
+    QVERIFY(hasInk({200, 150}));
 }
 
 void TestBoard::erases_data()

@@ -12,6 +12,7 @@
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
+#include <LessonRoom/decoration.h>
 
 #include <QPropertyAnimation>
 #include <QSignalSpy>
@@ -72,6 +73,7 @@ private slots:
     void hasAMinimumSize();
     void followsTheSeats();
     void scalesByTwoFingers();
+    void secondHandMovesIt();
     void staysWhenItsContentIsMeant();
     void takesAPlaceFromOutside();
     void togglesFullScreenByDoubleClick();
@@ -421,6 +423,35 @@ void TestWindowFrame::scalesByTwoFingers()
     spreadFingers();
     QCOMPARE(window->geometry(), place);
     QCOMPARE(sent.size(), 1);
+}
+
+// At a big board somebody writes beside it meanwhile.
+void TestWindowFrame::secondHandMovesIt()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({400, 200, 300, 200});
+    QWidget *area = &classroom.area;
+    QVERIFY(QTest::qWaitForWindowExposed(area));
+    SentMessages sent(window);
+    QSignalSpy pressed(window, &SharingWidget::isPressing);
+    Decoration::setElectronicMode(true);
+
+    const QPoint writing(50, 600);
+    const QPoint grip = window->m_titleBar->mapTo(area, OnTitle);
+    const QPoint place = window->pos();
+    const QPoint step(20, 10);
+    QTouchDevice *const screen = Hand::touchScreen();
+    QTest::touchEvent(area, screen).press(0, writing, area);
+    QTest::touchEvent(area, screen).move(0, writing, area).press(1, grip, area);
+    for (int i = 1; i <= 5; ++i)
+        QTest::touchEvent(area, screen).move(0, writing + i * step, area).move(1, grip + i * step, area);
+    QTRY_COMPARE(window->pos(), place + 5 * step);
+    QTest::touchEvent(area, screen).move(0, writing, area).release(1, grip + 5 * step, area);
+    QTRY_COMPARE(sent.size(), 1);
+    QTest::touchEvent(area, screen).release(0, writing, area);
+    Decoration::setElectronicMode(false);
+    QCOMPARE(window->pos(), place + 5 * step);
+    QCOMPARE(pressed.size(), 1); // it comes to the front
 }
 
 // By two fingers, of which the first works as the mouse, and by the press that puts the hint away.
