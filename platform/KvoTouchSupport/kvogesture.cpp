@@ -120,6 +120,8 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
         || type == QEvent::MouseMove || type == QEvent::MouseButtonRelease;
     const bool isTouch = type == QEvent::TouchBegin || type == QEvent::TouchUpdate || type == QEvent::TouchEnd
         || type == QEvent::TouchCancel;
+    if (isMouse && event->spontaneous() && m_others.isMenuBesideDrawing(watched))
+        return true;
     if ((!isMouse && !isTouch) || !watched->isWindowType() || !event->spontaneous()) // that one is from here
         return false;
     if (isMouse)

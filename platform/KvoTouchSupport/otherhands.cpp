@@ -115,14 +115,19 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
 // Somebody else may have opened a menu, which gets all that Qt's mouse does from then on.
 void OtherHands::goOnDrawing(const QMouseEvent &event)
 {
-    if (event.type() == QEvent::MouseButtonPress) {
-        const bool isOnBoard = !QApplication::activePopupWidget() && isBoard(targetAt(event.globalPos()));
-        m_drawnOn = isOnBoard ? QApplication::widgetAt(event.globalPos()) : nullptr;
-    } else if (m_drawnOn && QApplication::activePopupWidget()) {
-        sendMouse(m_drawnOn, event.type(), event.globalPos());
-    }
-    if (event.buttons() == Qt::NoButton)
+    const QWidget *menu = QApplication::activePopupWidget();
+    const bool isPress = event.type() == QEvent::MouseButtonPress;
+    if (isPress && !menu && isBoard(targetAt(event.globalPos())))
+        m_drawnOn = QApplication::widgetAt(event.globalPos());
+    else if (isPress || (event.type() == QEvent::MouseMove && event.buttons() == Qt::NoButton))
         m_drawnOn = nullptr;
+    else if (m_drawnOn && menu)
+        sendMouse(m_drawnOn, event.type(), event.globalPos());
+}
+
+bool OtherHands::isMenuBesideDrawing(const QObject *object) const
+{
+    return m_drawnOn && object == QApplication::activePopupWidget();
 }
 
 void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)

@@ -36,6 +36,7 @@ public:
 
     bool isPenDown() const { return m_mouse == OfPen && isMouseHeld(); }
     bool isFingerDown() const { return m_mouse == OfFinger && isMouseHeld(); } // that works as the mouse
+    bool isMenuBesideDrawing(const QObject *object) const; // what Qt's mouse does isn't meant for it
     static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun
 
 private:

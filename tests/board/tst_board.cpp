@@ -328,7 +328,8 @@ void TestBoard::drawsOnWhileOthersWorkBesideIt()
     beside.setGeometry(350, 0, 50, 300);
     beside.show();
     QMenu menu(m_page.get());
-    QSignalSpy chosen(menu.addAction("Entry"), &QAction::triggered);
+    QMenu *more = menu.addMenu("More");
+    QSignalSpy chosen(more->addAction("Entry"), &QAction::triggered);
 
     QWindow *window = m_page->windowHandle();
     Fingers fingers;
@@ -342,11 +343,14 @@ void TestBoard::drawsOnWhileOthersWorkBesideIt()
 
     menu.popup(m_page->mapToGlobal({375, 150}));
     draw(Fingers::Move, {100, 200});
-    QWindow *menuWindow = menu.windowHandle();
-    fingers.act(1, Fingers::Press, menuWindow, menu.rect().center());
-    draw(Fingers::Move, {50, 240});
-    fingers.act(1, Fingers::Release, menuWindow, menu.rect().center());
-    draw(Fingers::Release, {50, 280});
+    for (QMenu *touched : {&menu, more}) {
+        QTRY_VERIFY(touched->isVisible());
+        fingers.act(1, Fingers::Press, touched->windowHandle(), touched->rect().center());
+        draw(Fingers::Move, {50, 240});
+        fingers.act(1, Fingers::Release, touched->windowHandle(), touched->rect().center());
+        draw(Fingers::Move, {55, 240});
+    }
+    draw(Fingers::Release, {50, 240});
     QTRY_COMPARE(chosen.size(), 1);
     Decoration::setElectronicMode(false);
 
