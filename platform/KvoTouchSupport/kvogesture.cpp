@@ -1,5 +1,7 @@
 #include "kvogesture.h"
 
+#include "grabbedgestures.h"
+
 #include <QApplication>
 #include <QDateTime>
 #include <QMouseEvent>
@@ -11,21 +13,7 @@
 
 namespace {
 
-constexpr char GrabbedTypes[] = "grabbedGestures";
 constexpr double ScaleStep = 4; // pixels between two reports, so that whole-pixel sizes keep up
-
-int grabbedTypes(const QWidget *widget)
-{
-    return widget->property(GrabbedTypes).toInt();
-}
-
-// The widget itself or the nearest one around it that grabbed one of the types.
-QWidget *grabber(QWidget *widget, int types)
-{
-    while (widget && !(grabbedTypes(widget) & types))
-        widget = widget->parentWidget();
-    return widget;
-}
 
 int along(Qt::Orientation orientation, const QPoint &move)
 {

@@ -1,5 +1,6 @@
 #include "otherhands.h"
 
+#include "grabbedgestures.h"
 #include "kvogesture.h"
 #include "kvotouch.h"
 
@@ -36,6 +37,12 @@ QWidget *targetAt(const QPoint &place)
 bool isBoard(const QWidget *widget)
 {
     return widget && KvoGesture::takesManyHands(widget);
+}
+
+bool isInSameWindow(QWidget *touched, const QWidget *board)
+{
+    const QWidget *window = grabber(touched, KvoGesture::Scale);
+    return window && board && window->isAncestorOf(board);
 }
 
 // As web pages do. Qt has asked it when the first of them came.
@@ -178,7 +185,10 @@ void OtherHands::press(int id, const QPoint &place)
             other.target = nullptr;
         }
     }
-    m_hands[id] = {place, place, isMeant ? targetAt(place) : nullptr};
+    QWidget *target = isMeant ? targetAt(place) : nullptr;
+    const bool isFixed = target && !isBoard(target) && !qobject_cast<QAbstractButton *>(target)
+        && isMouseHeld() && isInSameWindow(target, m_drawnOn);
+    m_hands[id] = {place, place, isFixed ? nullptr : target}; // no window slides away below who writes in it
     tell(id, HandEvent::Press);
 }
 

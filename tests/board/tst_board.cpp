@@ -358,6 +358,20 @@ void TestBoard::drawsOnWhileOthersWorkBesideIt()
     QCOMPARE(beside.presses, 0); // not the same once more as a mouse
     for (const QPoint &bend : {QPoint(88, 100), QPoint(62, 150), QPoint(88, 200)})
         QVERIFY(hasInk(bend));
+
+    // The window in which he writes stays.
+    KvoGesture::grab(m_page.get(), KvoGesture::Scale);
+    QWidget titleBar(m_page.get());
+    titleBar.setGeometry(beside.geometry());
+    titleBar.show();
+    Decoration::setElectronicMode(true);
+    draw(Fingers::Press, {50, 280});
+    for (const Fingers::Step step : {Fingers::Press, Fingers::Move, Fingers::Release})
+        fingers.act(1, step, window, {375, 50 + 10 * step});
+    draw(Fingers::Release, {50, 280});
+    Decoration::setElectronicMode(false);
+    QCoreApplication::processEvents();
+    QCOMPARE(m_page->presses, 0);
     drag({{200, 50}, {200, 250}}); // nobody holds the mouse any more
     QVERIFY(hasInk({200, 150}));
 }
