@@ -1,5 +1,6 @@
 #include "mediaengine.h"
 
+#include <QCoreApplication>
 #include <QDebug>
 #include <QPointer>
 #include <QThreadPool>
@@ -56,6 +57,18 @@ qint64 milliseconds(double seconds)
     return std::isfinite(seconds) ? qMax(0LL, std::llround(seconds * 1000)) : 0;
 }
 
+double numberIn(const mpv_event &reply)
+{
+    const auto *property = static_cast<const mpv_event_property *>(reply.data);
+    if (reply.error < 0 || property->format != MPV_FORMAT_NODE)
+        return NAN;
+    const auto &value = *static_cast<const mpv_node *>(property->data);
+    return value.format == MPV_FORMAT_FLAG  ? value.u.flag
+        : value.format == MPV_FORMAT_INT64  ? double(value.u.int64)
+        : value.format == MPV_FORMAT_DOUBLE ? value.u.double_
+                                            : NAN;
+}
+
 // As a map: in a text the commas would separate options.
 void limitProtocols(mpv_handle *handle)
 {
@@ -72,13 +85,26 @@ void limitProtocols(mpv_handle *handle)
     mpv_set_option(handle, "demuxer-lavf-o", MPV_FORMAT_NODE, &map);
 }
 
+// The program ends without those that hang.
+QThreadPool *enders()
+{
+    static QThreadPool *const threads = [] {
+        auto *made = new QThreadPool;
+        made->setMaxThreadCount(32);
+        qAddPostRoutine([] {
+            constexpr int LongestMs = 2000;
+            enders()->waitForDone(LongestMs);
+        });
+        return made;
+    }();
+    return threads;
+}
+
 } // namespace
 
 void MediaEngine::endInBackground(std::function<void()> end)
 {
-    static QThreadPool threads;
-    threads.setMaxThreadCount(32);
-    threads.start(std::move(end));
+    enders()->start(std::move(end));
 }
 
 MediaEngine::MediaEngine(bool withPicture)
@@ -166,6 +192,25 @@ void MediaEngine::setRepeated(bool repeated)
 
 // --- What libmpv reports
 
+void MediaEngine::ask(const std::vector<const char *> &properties, const Answer &then)
+{
+    m_questions[++m_lastQuestion] = {properties.size(), then, {}};
+    for (const char *property : properties)
+        mpv_get_property_async(handle(), m_lastQuestion, property, MPV_FORMAT_NODE);
+}
+
+// They come in the order in which they were asked for.
+void MediaEngine::onAnswer(quint64 question, double value)
+{
+    const auto asked = m_questions.find(question);
+    asked->second.values.push_back(value);
+    if (asked->second.values.size() < asked->second.count)
+        return;
+    const Question answered = std::move(asked->second);
+    m_questions.erase(asked);
+    answered.then(answered.values);
+}
+
 // Called on its threads.
 void MediaEngine::wakeUp()
 {
@@ -188,12 +233,9 @@ void MediaEngine::processEvents()
                 onPropertyChanged(event->reply_userdata, property->data);
             break;
         }
-        case MPV_EVENT_GET_PROPERTY_REPLY: {
-            const auto *property = static_cast<mpv_event_property *>(event->data);
-            if (event->error >= 0 && *static_cast<const int *>(property->data))
-                onEndFound();
+        case MPV_EVENT_GET_PROPERTY_REPLY:
+            onAnswer(event->reply_userdata, numberIn(*event));
             break;
-        }
         case MPV_EVENT_COMMAND_REPLY:
             m_takenSeek = qMax(m_takenSeek, quint64(event->reply_userdata));
             break;
@@ -218,7 +260,8 @@ void MediaEngine::processEvents()
     }
 }
 
-// Phones film on their side, and note how far to turn it. The file is known now, and not yet decoded.
+// Phones film on their side, and note how far to turn it. The file is known now, and not yet decoded: the
+// player does nothing but wait for this, and answers at once.
 void MediaEngine::turnUpright()
 {
     int64_t tracks = 0, degrees = 0;
@@ -259,64 +302,63 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
 
 void MediaEngine::onMoved(qint64 position)
 {
-    if (position - m_position > LongestGap && hasReachedEnd())
-        return; // nothing more has come, and it calls that the end
-    m_position = position;
-    emit moved(position);
+    if (position - m_position <= LongestGap) {
+        moveTo(position);
+        return;
+    }
+    ask({"eof-reached"}, [this, position](const std::vector<double> &isAtEnd) {
+        if (isAtEnd[0] != 1 && !m_isSeeking) // else nothing more has come, and it calls that the end
+            moveTo(position);
+    });
 }
 
-bool MediaEngine::hasReachedEnd() const
+void MediaEngine::moveTo(qint64 position)
 {
-    int isAtEnd = 0;
-    mpv_get_property(handle(), "eof-reached", MPV_FORMAT_FLAG, &isAtEnd);
-    return isAtEnd;
+    m_position = position;
+    emit moved(position);
 }
 
 // It doesn't always tell of an end where it already was when it began to play.
 void MediaEngine::lookForEnd()
 {
     constexpr int SoonMs = 200;
-    QTimer::singleShot(
-        SoonMs, this, [this] { mpv_get_property_async(handle(), 0, "eof-reached", MPV_FORMAT_FLAG); });
-}
-
-void MediaEngine::onEndFound()
-{
-    if (!m_isPaused && !m_isSeeking && !m_isAtEnd && !m_isRepeated)
-        onEnd();
+    QTimer::singleShot(SoonMs, this, [this] {
+        ask({"eof-reached"}, [this](const std::vector<double> &isAtEnd) {
+            if (isAtEnd[0] == 1 && !m_isPaused && !m_isSeeking && !m_isAtEnd && !m_isRepeated)
+                onEnd();
+        });
+    });
 }
 
 void MediaEngine::onEnd()
 {
-    if (isCutOff())
-        emit failed(MPV_ERROR_LOADING_FAILED);
-    else
-        emit ended();
+    ask({"duration", "stream-pos", "file-size"}, [this](const std::vector<double> &values) {
+        if (m_isSeeking)
+            return;
+        if (isCutOff(values[0], values[1], values[2]))
+            emit failed(MPV_ERROR_LOADING_FAILED);
+        else
+            emit ended();
+    });
 }
 
 // The decoder takes it for the end of the file when the server has gone for good. Durations alone can be
 // wrong, those of some sounds are mere guesses.
-bool MediaEngine::isCutOff() const
+bool MediaEngine::isCutOff(double duration, double read, double size) const
 {
-    double duration = 0;
-    mpv_get_property(handle(), "duration", MPV_FORMAT_DOUBLE, &duration);
-    if (m_position > milliseconds(duration) - LongestGap)
-        return false;
-
-    int64_t read = 0, size = 0;
-    const bool isOneFile = mpv_get_property(handle(), "file-size", MPV_FORMAT_INT64, &size) >= 0
-        && mpv_get_property(handle(), "stream-pos", MPV_FORMAT_INT64, &read) >= 0;
-    return !isOneFile || read < size / 20 * 19;
+    constexpr double NearlyAll = 0.95;
+    const bool isWhole = read >= size * NearlyAll; // never of several files: they have no size
+    return m_position <= milliseconds(duration) - LongestGap && !isWhole;
 }
 
 // Playing has begun, at the start or at the place of a seek.
 void MediaEngine::onRestart()
 {
     if (!m_isReady) {
-        m_isReady = true;
-        double duration = 0;
-        mpv_get_property(handle(), "duration", MPV_FORMAT_DOUBLE, &duration);
-        emit ready(milliseconds(duration));
+        ask({"duration"}, [this](const std::vector<double> &duration) {
+            if (!std::exchange(m_isReady, true))
+                emit ready(milliseconds(duration[0]));
+        });
         return;
     }
     if (!m_isSeeking || m_takenSeek != m_lastSeek)

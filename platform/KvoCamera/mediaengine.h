@@ -4,7 +4,9 @@
 
 #include <atomic>
 #include <functional>
+#include <map>
 #include <memory>
+#include <vector>
 
 struct mpv_handle;
 
@@ -40,17 +42,21 @@ signals:
     void failed(int mpvError); // nothing more comes
 
 private:
+    // then hears the values, NaN for one that the player doesn't know, and nothing while that hangs.
+    using Answer = std::function<void(const std::vector<double> &values)>;
+    void ask(const std::vector<const char *> &properties, const Answer &then);
+    void onAnswer(quint64 question, double value);
+
     void wakeUp();
     void processEvents();
     void turnUpright();
     void onPropertyChanged(quint64 property, const void *value);
     void onRestart();
     void onMoved(qint64 position);
-    bool hasReachedEnd() const;
+    void moveTo(qint64 position);
     void lookForEnd();
-    void onEndFound();
     void onEnd();
-    bool isCutOff() const;
+    bool isCutOff(double duration, double read, double size) const;
 
     const bool m_hasPicture;
     std::atomic_bool m_isWoken = false;
@@ -64,4 +70,13 @@ private:
     quint64 m_lastSeek = 0;
     quint64 m_takenSeek = 0; // the last one that the decoder has begun with
     bool m_isSeeking = false;
+
+    struct Question
+    {
+        size_t count;
+        Answer then;
+        std::vector<double> values; // so far
+    };
+    std::map<quint64, Question> m_questions;
+    quint64 m_lastQuestion = 0;
 };

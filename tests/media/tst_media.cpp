@@ -1,4 +1,5 @@
 #include <support/slowlines.h>
+#include <support/soundroom.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -100,6 +101,7 @@ private slots:
     void repeatsForEverybody();
     void soundHasSpeeds();
     void soundDeviceChanges();
+    void soundServerHangs();
     void shortLossTurnsNothingBack();
     void classGoesOnWhileTheTeacherSleeps();
     void newcomersPlayWhereTheClassIs();
@@ -338,6 +340,32 @@ void TestMedia::soundDeviceChanges()
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isPlayingWithin(15500, 25000));
     QCOMPARE(teacher.player().value("repeat").toInt(), -1);
+}
+
+// Its players hang with it. The class goes on, and who leaves it ends his program.
+void TestMedia::soundServerHangs()
+{
+    SoundRoom room;
+    TestMember member(0, m_cloud);
+    Screen screen(member);
+    screen.open(Clip);
+    QTRY_VERIFY(screen.isLoaded());
+    screen.click("playButton");
+    QTRY_VERIFY(screen.position() > 500);
+
+    room.hang(true);
+    QElapsedTimer time;
+    time.start();
+    for (const int place : {5000, 15000, 29500}) {
+        screen.click("playButton");
+        screen.seek(place);
+        screen.click("playButton");
+        QTest::qWait(500);
+    }
+    member.ask("changeSoundDevice"); // he tries another one
+    screen.ask("close");
+    constexpr int AtOnceMs = 15000;
+    QVERIFY2(time.elapsed() < AtOnceMs, qPrintable(QString::number(time.elapsed())));
 }
 
 void TestMedia::shortLossTurnsNothingBack()

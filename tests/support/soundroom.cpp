@@ -3,6 +3,8 @@
 #include <QFile>
 #include <QTest>
 
+#include <csignal>
+
 namespace {
 
 constexpr int Rate = 8000;
@@ -28,10 +30,16 @@ SoundRoom::SoundRoom()
 
 SoundRoom::~SoundRoom()
 {
+    hang(false);
     for (QProcess *process : {&m_ear, &m_server}) {
         process->terminate();
         process->waitForFinished();
     }
+}
+
+void SoundRoom::hang(bool hangs)
+{
+    ::kill(pid_t(m_server.processId()), hangs ? SIGSTOP : SIGCONT);
 }
 
 int SoundRoom::loudness()

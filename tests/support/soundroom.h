@@ -10,6 +10,7 @@ public:
     SoundRoom();
     ~SoundRoom();
 
+    void hang(bool hangs); // it answers nobody
     int loudness(); // the highest sample of the last 50 ms, of 32767
 
 private:
