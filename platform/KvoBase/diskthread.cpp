@@ -3,17 +3,49 @@
 #include <QCoreApplication>
 #include <QThreadPool>
 
+namespace {
+
+struct Threads
+{
+    QThreadPool forFiles, forUploads, forSettings;
+};
+
+Threads &threads()
+{
+    static Threads *const all = [] {
+        auto *made = new Threads;
+        made->forFiles.setMaxThreadCount(16);
+        made->forUploads.setMaxThreadCount(1);
+        made->forSettings.setMaxThreadCount(1);
+        qAddPostRoutine([] {
+            for (QThreadPool *each : {&threads().forFiles, &threads().forUploads, &threads().forSettings})
+                each->waitForDone();
+        });
+        return made;
+    }();
+    return *all;
+}
+
+} // namespace
+
 QThreadPool *diskThread(DiskWork work)
 {
-    static QThreadPool *const threads = [] {
-        auto *pools = new QThreadPool[2];
-        for (const DiskWork each : {DiskWork::Settings, DiskWork::Uploads})
-            pools[int(each)].setMaxThreadCount(1);
-        qAddPostRoutine([] {
-            for (const DiskWork each : {DiskWork::Settings, DiskWork::Uploads})
-                diskThread(each)->waitForDone();
-        });
-        return pools;
-    }();
-    return &threads[int(work)];
+    return work == DiskWork::Settings ? &threads().forSettings : &threads().forUploads;
+}
+
+QThreadPool *diskThreads()
+{
+    return &threads().forFiles;
+}
+
+void LeftToDisk::operator()(QThreadPool *thread) const
+{
+    diskThreads()->start([thread] { delete thread; }); // which waits for its last step
+}
+
+OwnDiskThread newDiskThread()
+{
+    OwnDiskThread thread(new QThreadPool);
+    thread->setMaxThreadCount(1);
+    return thread;
 }

@@ -1,5 +1,6 @@
 #include "filedownloader.h"
 
+#include <KvoBase/diskthread.h>
 #include <KvoBase/webaccess.h>
 #include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
@@ -7,7 +8,6 @@
 #include <QFileInfo>
 #include <QNetworkReply>
 #include <QtConcurrent>
-#include <QThreadPool>
 
 #include <utility>
 
@@ -17,14 +17,6 @@ constexpr qint64 SpeedReportMs = 500;
 constexpr int TurnsPerSecond = 10;
 constexpr qint64 MostInMemory = 256 * 1024 * 1024; // some servers never end
 constexpr qint64 WrittenAtOnce = 4 * 1024 * 1024; // more waits at the server
-
-// Sticks and folders in the network may take minutes. They hold neither a window nor the threads of others.
-QThreadPool *writers()
-{
-    static QThreadPool threads;
-    threads.setMaxThreadCount(16);
-    return &threads;
-}
 
 } // namespace
 
@@ -176,7 +168,7 @@ void FileDownloader::writeToDisk(std::function<bool(QSaveFile &)> step, void (Fi
         else
             (this->*then)();
     });
-    watcher->setFuture(QtConcurrent::run(writers(), [file = m_file, step = std::move(step)]() mutable {
+    watcher->setFuture(QtConcurrent::run(diskThreads(), [file = m_file, step = std::move(step)]() mutable {
         const bool isDone = (file->isOpen() || file->open(QIODevice::WriteOnly)) && step(*file);
         file.reset();
         return isDone;

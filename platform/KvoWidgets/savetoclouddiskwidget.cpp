@@ -2,6 +2,7 @@
 
 #include "plaincaption.h"
 
+#include <KvoBase/diskthread.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <async/qtfuture.h>
@@ -115,7 +116,7 @@ void SaveToCloudDiskWidget::upload(
         m_taskId = taskId;
         m_cancel->setEnabled(true);
     };
-    KvoFuture::observe(QtConcurrent::run(&m_reader, [send, ended] {
+    KvoFuture::observe(QtConcurrent::run(diskThreads(), [send, ended] {
         return send(ended);
     })).subscribe(this, onSent, [] {});
 }

@@ -3,7 +3,6 @@
 #include <WebRelayEngine/clouduploadpathprefixpod.h>
 
 #include <QSharedPointer>
-#include <QThreadPool>
 #include <QWidget>
 
 #include <functional>
@@ -47,5 +46,4 @@ private:
     int m_sourceKind = 0;
     quint64 m_courseId = 0;
     quint64 m_schoolId = 0;
-    QThreadPool m_reader;
 };

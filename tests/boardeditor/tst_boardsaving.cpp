@@ -1,6 +1,7 @@
 #include "boarduser.h"
 #include "support/fulldisk.h"
 #include "support/pictures.h"
+#include "support/slowdisk.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
@@ -159,6 +160,7 @@ private slots:
     void savesBesideWhatOthersSaved();
     void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
+    void goesAtOnceWithoutItsChanges();
     void writesOnAfterASave();
     void savesPicturesThatAreOnTheirWay();
     void canBeCancelledOnItsWay();
@@ -399,7 +401,7 @@ void TestBoardSaving::leavesNothingBehind()
     QTest::qWait(50); // it stays so
     QCOMPARE(state(), end);
     if (!user->isOpen() && board != Homework)
-        QCOMPARE(filesBelow(dataFolder()), QStringList());
+        QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
 }
 
 void TestBoardSaving::offersWhatNeverArrived_data()
@@ -618,7 +620,7 @@ void TestBoardSaving::savesADeletedBoardAnew()
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(New) != first);
-    QCOMPARE(filesBelow(dataFolder()), QStringList());
+    QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
 }
 
 // Two work on it at once. Who saves second gets a board of his own, also when his program has ended before.
@@ -661,7 +663,7 @@ void TestBoardSaving::savesBesideWhatOthersSaved()
     QTRY_VERIFY(!back->isOpen());
     QCOMPARE(namesOfOwn().size(), 2);
     QCOMPARE(savedContent(OwnBoard), theirs);
-    QCOMPARE(filesBelow(dataFolder()), QStringList());
+    QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
 }
 
 // Its program has ended before it was saved for the first time.
@@ -722,7 +724,27 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     QVERIFY(user->isOpen());
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(New).size() > first.size());
-    QCOMPARE(filesBelow(dataFolder()), QStringList());
+    QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+// A copy of them is just being written. Nobody needs it any more, nor waits for it.
+void TestBoardSaving::goesAtOnceWithoutItsChanges()
+{
+    auto user = openToEdit(OwnBoard);
+    user->draw();
+    auto disk = std::make_unique<SlowDisk>();
+    user->answer({No});
+    QElapsedTimer time;
+    time.start();
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    user = open(OwnBoard);
+    constexpr int AtOnceMs = 10000;
+    QVERIFY(time.elapsed() < AtOnceMs);
+    QVERIFY(!filesBelow(dataFolder()).isEmpty());
+    disk.reset();
+    QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
+    QVERIFY(user->isOpen() && user->questions().isEmpty());
 }
 
 void TestBoardSaving::writesOnAfterASave()
@@ -884,7 +906,7 @@ void TestBoardSaving::takesAnyName()
     QCOMPARE(kept.filter(QRegularExpression("^\\d+-\\d+-.*\\.edb$")).size(), 1);
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
-    QCOMPARE(filesBelow(dataFolder()), QStringList());
+    QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
 }
 
 void TestBoardSaving::saysWhatCannotBeWritten_data()

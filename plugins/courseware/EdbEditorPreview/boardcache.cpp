@@ -2,6 +2,7 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/ownfiles.h>
+#include <KvoBase/programlock.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -182,9 +183,7 @@ QString BoardCache::ownFolder()
     if (own.isEmpty())
         return own;
     m_ownFolder = own;
-    m_lock = std::make_unique<QLockFile>(own + LockName);
-    m_lock->setStaleLockTime(0); // only when its program has died
-    m_lock->tryLock();
+    m_lock = std::make_unique<ProgramLock>(own + LockName);
     return own;
 }
 
@@ -200,12 +199,10 @@ void BoardCache::clearUp() const
             folder.rmdir(name);
             continue;
         }
-        QLockFile lock(leftover.filePath(LockName));
-        lock.setStaleLockTime(0);
-        if (!lock.tryLock())
+        const ProgramLock lock(leftover.filePath(LockName));
+        if (!lock.isHeld())
             continue;
         offerUndecided(leftover);
-        lock.unlock();
         leftover.removeRecursively();
     }
 }

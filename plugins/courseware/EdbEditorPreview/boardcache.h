@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QLockFile>
 #include <QString>
 
 #include <memory>
 
+class ProgramLock;
 class QDir;
 
 // The files that an editor of boards keeps on this computer. What it writes lies in a folder of its own,
@@ -52,5 +52,5 @@ private:
     const QString m_path;
     QString m_ownFolder;
     QString m_unsentBoard;
-    std::unique_ptr<QLockFile> m_lock; // tells others that the folder is in use
+    std::unique_ptr<ProgramLock> m_lock; // tells others that the folder is in use
 };

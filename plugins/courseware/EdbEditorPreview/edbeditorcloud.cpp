@@ -193,7 +193,7 @@ void EdbEditorPreview::onSaveToCloudBtnClicked()
 
 void EdbEditorPreview::writeAndUpload(const BoardFileType &type)
 {
-    m_upload->path = m_cache.outgoingFile(m_upload->name);
+    m_upload->path = m_cache->outgoingFile(m_upload->name);
     writeBoard(m_upload->path, type, [this](int revision) {
         m_upload->revision = revision;
         m_upload->base = baseOfFile(m_upload->path);
@@ -267,7 +267,7 @@ void EdbEditorPreview::goOnAs(quint64 newFileId, const QString &name)
 {
     if (m_fileKey.sourceKind == FileKey::OrganisationDisk)
         m_fileKey.sourceKind = FileKey::OwnDisk;
-    m_cache.takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
+    m_cache->takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
     takeOver(newFileId, name);
 }
 
@@ -302,7 +302,7 @@ void EdbEditorPreview::uploadLastSave(BoardUpload::Attention attention)
         : &FileUploadManager::requestEditFileOnline;
     const quint64 folderId = m_fileKey.previewParams ? m_fileKey.previewParams->folderId : 0;
     // The file is read before the request returns.
-    QtConcurrent::run(&m_writer,
+    QtConcurrent::run(m_writer.get(),
         [=, fileId = m_fileId, courseId = m_fileKey.courseId, path = m_upload->path,
             sourceKind = m_fileKey.sourceKind, schoolId = quint64(schoolId()), base = m_base] {
             QString taskId;
@@ -375,16 +375,16 @@ void EdbEditorPreview::changesArrived()
         removeLater(std::exchange(m_localCachePath, {}));
         removeLater(std::exchange(m_localSaveFile, {}));
         if (m_fileId != 0)
-            m_cache.takeUnsentBoard(m_fileId, {}); // the next copy is based on what has arrived
+            m_cache->takeUnsentBoard(m_fileId, {}); // the next copy is based on what has arrived
     }
-    QtConcurrent::run(&m_writer, [this, fileId = m_fileId] { m_cache.noteArrival(fileId); });
+    QtConcurrent::run(m_writer.get(), [cache = m_cache, fileId = m_fileId] { cache->noteArrival(fileId); });
 }
 
 // A large file takes longer than a frame. What is written to its place afterwards stays.
 void EdbEditorPreview::removeLater(const QString &path)
 {
     if (!path.isEmpty())
-        QtConcurrent::run(&m_writer, [path] { QFile::remove(path); });
+        QtConcurrent::run(m_writer.get(), [path] { QFile::remove(path); });
 }
 
 void EdbEditorPreview::addRecentOpen(FileKey key)

@@ -58,10 +58,10 @@ void EdbEditorPreview::keepUndecided()
         m_keepsSoon.start();
         return;
     }
-    const QString path = m_cache.undecidedBoard(m_fileId, withBase(m_fileName, m_base));
+    const QString path = m_cache->undecidedBoard(m_fileId, withBase(m_fileName, m_base));
     const QString former = std::exchange(m_undecidedBoard, path);
     const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
-    QtConcurrent::run(&m_writer, [=] {
+    QtConcurrent::run(m_writer.get(), [=] {
         const bool isKept = !path.isEmpty() && board->saveBoardFile(path);
         if (isKept && !former.isEmpty() && former != path) // a new board that is a file now
             QFile::remove(former);
@@ -167,7 +167,7 @@ bool EdbEditorPreview::mayCloseNow()
         return false;
     }
     if (leaving.notifiesHost) {
-        m_cache.leaveFolder(); // the host removes the files once it has them in the cloud
+        m_cache->leaveFolder(); // the host removes the files once it has them in the cloud
         emit signalSaveHomeworkEdb(QString::number(m_fileKey.userFileId), lastSave(), m_localCachePath);
     }
     return true;

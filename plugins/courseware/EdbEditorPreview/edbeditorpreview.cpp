@@ -24,11 +24,15 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QThreadPool>
+
+#include <atomic>
 
 namespace {
 
 constexpr QSize SmallestSize(1280, 687); // the board in its own size, between the bars
 constexpr int SpinnerLimitMs = 10000;
+std::atomic<int> leavingWindows = 0; // that still write what the next one offers
 constexpr int LongestLoadMs = 60 * 60 * 1000; // it covers the board alone, and each load ends
 
 QString newBoardName()
@@ -79,6 +83,11 @@ EdbEditorPreview::EdbEditorPreview(FileKey key, QWidget *parent)
 EdbEditorPreview::~EdbEditorPreview()
 {
     qInfo("~EdbEditorPreview");
+    ++leavingWindows;
+    m_writer->start([cache = std::move(m_cache)]() mutable {
+        cache.reset();
+        --leavingWindows;
+    });
 }
 
 void EdbEditorPreview::initUi()
@@ -185,7 +194,7 @@ void EdbEditorPreview::loadEdbFinishedSlot()
         m_hasUnuploadedChanges = true;
         m_isUndecided = true; // the cloud may have newer ones
         m_base = baseIn(m_localCachePath);
-        m_localCachePath = m_cache.takeUnsentBoard(m_fileId, m_localCachePath);
+        m_localCachePath = m_cache->takeUnsentBoard(m_fileId, m_localCachePath);
     } else if (!m_hasUnuploadedChanges) {
         m_base = m_edbView->sourceVersion();
     }
@@ -217,7 +226,15 @@ void EdbEditorPreview::loadEdbFailedSlot(QString reason)
 
 void EdbEditorPreview::offerCache()
 {
-    const QString path = m_cache.unsentBoard(m_fileId);
+    if (leavingWindows > 0) {
+        constexpr int SoonMs = 100;
+        QTimer::singleShot(SoonMs, this, [this] {
+            if (!m_edbView->isModified()) // else the next time: it would replace what he has drawn
+                offerCache();
+        });
+        return;
+    }
+    const QString path = m_cache->unsentBoard(m_fileId);
     qInfo() << "localCacheFile" << path;
     if (path.isEmpty())
         return;
@@ -229,9 +246,9 @@ void EdbEditorPreview::offerCache()
 
     const QPointer<EdbEditorPreview> self(this);
     const bool isNew = m_fileId == 0; // there is no other copy: it goes when he says so, not with "No"
-    const QString text = isNew               ? trId("ID_EdbEditorPreview_UnsavedBoard")
-        : m_cache.isOutdated(m_fileId, path) ? trId("ID_EdbEditorPreview_OlderLocalCache")
-                                             : trId("ID_EdbEditorPreview_AnUnuploadedLocalCache");
+    const QString text = isNew                ? trId("ID_EdbEditorPreview_UnsavedBoard")
+        : m_cache->isOutdated(m_fileId, path) ? trId("ID_EdbEditorPreview_OlderLocalCache")
+                                              : trId("ID_EdbEditorPreview_AnUnuploadedLocalCache");
     auto *box = ThemeMessageBox<1>::create(this, trId("ID_EdbEditorPreview_loadCache"), text,
         QMessageBox::Yes | QMessageBox::No | (isNew ? QMessageBox::Discard : QMessageBox::NoButton),
         QMessageBox::Yes);

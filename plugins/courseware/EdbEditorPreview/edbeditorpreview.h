@@ -6,17 +6,18 @@
 #include "EdbEditorPreview/boardupload.h"
 
 #include <KvoBase/contentversion.h>
+#include <KvoBase/diskthread.h>
 #include <KvoUtils/filetransferstate.h>
 
 #include <QMap>
 #include <QPixmap>
 #include <QPointer>
-#include <QThreadPool>
 #include <QTimer>
 #include <QVariant>
 #include <QWidget>
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -280,8 +281,9 @@ private:
     bool m_isLoadingCache = false;
 
     // Saving
-    BoardCache m_cache{m_fileKind == FileKey::HomeworkFile ? BoardCache::Homework : BoardCache::CloudBoards};
-    QThreadPool m_writer; // with one thread: files come in the order of the saves
+    std::shared_ptr<BoardCache> m_cache = std::make_shared<BoardCache>(
+        m_fileKind == FileKey::HomeworkFile ? BoardCache::Homework : BoardCache::CloudBoards);
+    const OwnDiskThread m_writer = newDiskThread(); // files come in the order of the saves
     int m_saves = 0; // that have not ended yet
     std::optional<BoardUpload> m_upload;
     bool m_hasUnuploadedChanges = false; // saved, but on this computer only

@@ -27,7 +27,6 @@
 
 void EdbEditorPreview::initSaving()
 {
-    m_writer.setMaxThreadCount(1);
     constexpr int MenuTimeMs = 3000;
     m_saveAsMenuTimer = new QTimer(this);
     m_saveAsMenuTimer->setSingleShot(true);
@@ -122,7 +121,7 @@ void EdbEditorPreview::writeBoard(
         const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
         const int revision = m_edbView->revision(); // behind a text that the snapshot has ended
         const QFuture<bool> writing = QtConcurrent::run(
-            &m_writer, [=, write = type.write] { return !path.isEmpty() && write(*board, path); });
+            m_writer.get(), [=, write = type.write] { return !path.isEmpty() && write(*board, path); });
         const auto onEnd = [=, failureId = type.failureId](bool isWritten) {
             if (isWritten) {
                 then(revision);
@@ -149,8 +148,8 @@ void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::funct
     ++m_saves;
     showButtons();
     m_fileName = BoardCache::fileNameOf(m_fileName);
-    const QString path = m_cache.savedBoard(m_fileName);
-    const QString copy = m_cache.ownUnsentBoard(m_fileId, withBase(m_fileName, m_base));
+    const QString path = m_cache->savedBoard(m_fileName);
+    const QString copy = m_cache->ownUnsentBoard(m_fileId, withBase(m_fileName, m_base));
     qInfo() << "m_localSaveFile" << path << copy;
 
     BoardFileType type = BoardFileType::board(imageMode);

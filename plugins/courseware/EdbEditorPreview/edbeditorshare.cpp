@@ -32,7 +32,7 @@ void EdbEditorPreview::shareBtnSlot()
         const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
         KvoFuture::observe(
             QtConcurrent::run( // painting has the common threads for itself
-                &m_writer, [board, color = backgroundColor()] { return board->toImage(color, Width); }))
+                m_writer.get(), [board, color = backgroundColor()] { return board->toImage(color, Width); }))
             .subscribe(
                 popup, [popup](const QImage &board) { popup->setPixMap(QPixmap::fromImage(board)); }, [] {});
     });
