@@ -101,6 +101,7 @@ private slots:
     void newFileStaysItsMakers();
     void newFileStaysSaved();
     void newFileAsksForItsPlaceOnce();
+    void waitsForNoStick();
     void onlyReadsOtherAlphabets();
     void authorityDecides();
     void keepsWhatWasWrittenInTime();
@@ -857,6 +858,35 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     QTRY_VERIFY(!member->ask("dialog")["buttons"].toArray().contains("Save"));
     member->ask("leave"); // the class ends behind it
     QTRY_VERIFY(member->ask("dialog").isNull());
+}
+
+// The class goes on while a slow one takes the file. Who closes it meanwhile loses nothing.
+void TestCodeFiles::waitsForNoStick()
+{
+    const QTemporaryDir stick;
+    TestMember member(0, m_cloud);
+    Code code(member);
+    member.ask("saveFilesIn", {{"folder", stick.path()}});
+    member.ask("newCodeFile");
+    QTRY_VERIFY_WITH_TIMEOUT(code.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QVERIFY(code.type("one"));
+    QTRY_COMPARE(code.text(), "one");
+    const QString path = stick.filePath(code.window()["name"].toString() + ".txt");
+
+    member.ask("slowDisk", {{"on", true}});
+    code.save();
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.ask("click", {{"widget", "toFolder"}});
+    member.tell("press", {{"button", "Save"}});
+    QTRY_VERIFY(member.ask("dialog").isNull());
+    code.ask("close");
+    QTest::qWait(500); // its page tells the text
+    QVERIFY(member.ask("dialog").isNull());
+    QVERIFY(!QFile::exists(path));
+    QCOMPARE(code.text(), "one");
+    member.ask("slowDisk", {{"on", false}});
+    QTRY_VERIFY(code.id().isEmpty());
+    QCOMPARE(WholeFile::read(path), QByteArray("one"));
 }
 
 void TestCodeFiles::onlyReadsOtherAlphabets()

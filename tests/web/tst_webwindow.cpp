@@ -118,10 +118,14 @@ void TestWebWindow::savesANewGame()
     QTRY_VERIFY(member.ask("dialog").isObject());
     member.ask("click", {{"widget", "toFolder"}});
     member.takePicture("save dialog");
+    member.ask("slowDisk", {{"on", true}});
     member.tell("press", {{"button", "Save"}});
-    QTRY_VERIFY(!isUnsaved(page));
+    QTRY_VERIFY(member.ask("dialog").isNull());
     QFile file(folder.filePath("Squares.egame"));
-    QVERIFY(file.open(QIODevice::ReadOnly));
+    QVERIFY(!file.exists());
+    member.ask("slowDisk", {{"on", false}});
+    QTRY_VERIFY(file.open(QIODevice::ReadOnly));
+    QVERIFY(!isUnsaved(page));
     const QJsonObject game = QJsonDocument::fromJson(file.readAll()).object();
     QCOMPARE(game.keys(), QStringList({"fileImage", "fileName", "fileUrl"}));
     QCOMPARE(game.value("fileUrl"), page.script("location.href"));

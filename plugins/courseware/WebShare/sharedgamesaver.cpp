@@ -1,10 +1,10 @@
 #include "WebShare/sharedgamesaver.h"
 
+#include "common/folderfile.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/unsavedwork.h"
-#include "common/writeerrortext.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
 #include <KvoBase/wholefile.h>
@@ -16,7 +16,6 @@
 #include <QDebug>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QSaveFile>
 #include <QScreen>
 
 #include <utility>
@@ -157,20 +156,17 @@ void SharedGameSaver::moveToPointer(QWidget *dialog) const
 
 void SharedGameSaver::saveEgameToLocal(const QString &path, const QByteArray &game)
 {
-    QString reason;
-    if (!KvoUtils::folderIsWriteable(path, reason)) {
-        fail(QString());
-        ThemeMessageBox<0>::information(
-            m_window, KvoUtils::getMessageBoxTitle(QMessageBox::Information), reason);
-        return; // the window may be gone
-    }
-    QSaveFile file(path);
-    if (file.open(QIODevice::WriteOnly) && file.write(game) == game.size() && WholeFile::commit(file)) {
-        onSaved();
-        closeIfAsked();
-    } else {
-        fail(writeErrorText(file.error()));
-    }
+    FolderFile::save(path, game, this, [this](const FolderFile &file) {
+        if (file.isSaved()) {
+            onSaved();
+            closeIfAsked();
+            return;
+        }
+        fail(file.error);
+        if (!file.closedFolder.isEmpty())
+            ThemeMessageBox<0>::information(
+                m_window, KvoUtils::getMessageBoxTitle(QMessageBox::Information), file.closedFolder);
+    });
 }
 
 void SharedGameSaver::reportOpened()

@@ -1,6 +1,7 @@
 #include "membercommand.h"
 
 #include <support/fulldisk.h>
+#include <support/slowdisk.h>
 
 #include <KvoBase/kvosettings.h>
 
@@ -27,6 +28,15 @@ const MemberCommand fillDisk("fillDisk", [](const QJsonObject &arguments) {
     disk.reset();
     if (arguments.value(QStringLiteral("on")).toBool())
         disk = std::make_unique<FullDisk>(10);
+    return QJsonValue();
+});
+
+// This member's disk takes nothing until "on" is false.
+const MemberCommand slowDisk("slowDisk", [](const QJsonObject &arguments) {
+    static std::unique_ptr<SlowDisk> disk;
+    disk.reset();
+    if (arguments.value(QStringLiteral("on")).toBool())
+        disk = std::make_unique<SlowDisk>();
     return QJsonValue();
 });
 

@@ -36,6 +36,8 @@ void CodeEditorWidget::onCloseTriggered()
         m_isClosing = false;
         if (m_file.isSettled(text))
             closeForAll();
+        else if (!m_textOnItsWay.isNull() && text == m_textOnItsWay)
+            m_closesOnceSaved = true;
         else
             askBeforeClosing(text);
     });

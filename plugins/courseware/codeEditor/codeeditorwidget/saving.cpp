@@ -5,11 +5,11 @@
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
 #include "common/filetypes.h"
+#include "common/folderfile.h"
 #include "common/recentopen.h"
 #include "common/replacedfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "common/writeerrortext.h"
 #include "coursewarefiledetail/filedetail.h"
 
 #include <KvoBase/kvosettings.h>
@@ -22,7 +22,6 @@
 #include <LinkEngine/model.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
-#include <QSaveFile>
 #include <QScreen>
 #include <QTemporaryDir>
 
@@ -108,7 +107,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
         saveNewFile(text);
     else
         saveInPlace(text);
-    if (guard && m_file.isNewFile)
+    if (guard && m_file.isNewFile && m_textOnItsWay.isNull())
         m_isSaving = m_closesOnceSaved = false;
 }
 
@@ -149,21 +148,26 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
     if (path.isEmpty())
         return;
     m_file.localSavePath.clear();
-    QString error;
-    if (!KvoUtils::folderIsWriteable(path, error)) {
-        showInformation(error);
-        return;
-    }
-    KvoSettings::instance()->setSaveAsFilesPath(path);
-    const QByteArray bytes = text.toUtf8();
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !WholeFile::commit(file)) {
-        showNotSaved(writeErrorText(file.error()));
-        return;
-    }
-    m_file.localSavePath = path;
-    m_file.localSaveVersion = localVersion(path);
-    onSaved(text);
+    m_textOnItsWay = QString("") + text;
+    m_controlForm->setSaveButtonStatus(false);
+    FolderFile::save(path, text.toUtf8(), this, [this, path, text](const FolderFile &file) {
+        m_textOnItsWay = QString();
+        m_isSaving = false;
+        m_closesOnceSaved &= file.isSaved();
+        m_controlForm->setSaveButtonStatus(true);
+        if (!file.closedFolder.isEmpty()) {
+            showInformation(file.closedFolder);
+            return;
+        }
+        KvoSettings::instance()->setSaveAsFilesPath(path);
+        if (!file.isSaved()) {
+            showNotSaved(file.error);
+            return;
+        }
+        m_file.localSavePath = path;
+        m_file.localSaveVersion = localVersion(path);
+        onSaved(text);
+    });
 }
 
 void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, const QString &text)
