@@ -42,6 +42,7 @@ private slots:
     void answersBeforeItGoesOn();
     void passesLongTexts();
     void answersNoOthers();
+    void answersNoFramesOfOthers();
     void knowsItsCourseAndGetsMessages();
     void getsInput();
     void writesOnElsewhere();
@@ -185,6 +186,35 @@ void TestPagesInViews::answersNoOthers()
     // Unless it is where the service has decks that its first server didn't deliver.
     KvoSettings::instance()->setSetting("Server/EpptRetry", m_otherSite.url("").toString(), false);
     QCOMPARE(valueOf(view, "client.echo('a')").toString(), "a");
+}
+
+// Not even one that has learned how the page around it asks. Nor does it get what the client posts there.
+void TestPagesInViews::answersNoFramesOfOthers()
+{
+    m_otherSite.add("frame", R"(<script>
+        onmessage = event => {
+            parent.postMessage(event.data.marker ? 'got ' + prompt(event.data.marker, event.data.call)
+                                                 : 'heard ' + event.data.type, '*');
+        };</script>)");
+    m_pages.add("framed",
+        "<iframe src='" + m_otherSite.url("frame").toEncoded()
+            + "'></iframe><script>var heard = []; onmessage = event => heard.push(event.data.type || "
+              "event.data)"
+              "</script>");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    GlobalWebBridge messages(&view, nullptr);
+    view.registerObject(&bridge, "client");
+    QVERIFY(show(view, m_pages.url("framed")));
+    messages.onMessageForPostMessage({{"type", "message"}});
+    QTRY_COMPARE(valueOf(view, "heard.join()").toString(), "message");
+    valueOf(view, R"((() => {
+        const marker = Object.getOwnPropertyNames(window).find(name => /^[0-9a-f]{32}$/.test(name));
+        const call = JSON.stringify(['client', 'echo', ['a']]);
+        heard.push(window[marker].ask(marker, call));
+        frames[0].postMessage({marker, call}, '*');
+    })())");
+    QTRY_COMPARE(valueOf(view, "heard.join()").toString(), "message,[\"a\"],got ");
 }
 
 void TestPagesInViews::knowsItsCourseAndGetsMessages()
