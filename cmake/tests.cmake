@@ -4,9 +4,10 @@ target_include_directories(testlimits INTERFACE ${PROJECT_SOURCE_DIR}/tests)
 target_compile_options(testlimits INTERFACE "SHELL:-include ${PROJECT_SOURCE_DIR}/tests/support/patience.h")
 target_link_libraries(testlimits INTERFACE Qt5::Test)
 
-# Seconds, for what hangs: on a machine at ten times its load a test takes ten times as long.
-set(longest_function 450)
+# Seconds, for what hangs: on a machine at ten times its load a test takes ten times as long. Qt names the function
+# that hangs, but mostly counts from the program's start: functions have nearly as long as the whole test.
 set(longest_test 1800)
+math(EXPR longest_function "${longest_test} - 60")
 
 # quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY | OPENGL] [LONG])
 # One executable an area, run by CTest on a display of its own. Where there is no graphics card, half of a member's
