@@ -34,8 +34,9 @@ protected:
         if (!isOpen())
             return false;
         const QColor shown(ask("watchedPage").toString());
-        return shown.isValid() && qAbs(shown.red() - expected.red()) < 5
-            && qAbs(shown.green() - expected.green()) < 5 && qAbs(shown.blue() - expected.blue()) < 5;
+        constexpr int Near = 8; // what coding does to a colour that changes a little
+        return shown.isValid() && qAbs(shown.red() - expected.red()) < Near
+            && qAbs(shown.green() - expected.green()) < Near && qAbs(shown.blue() - expected.blue()) < Near;
     }
 
     TestMember &m_member;
