@@ -21,6 +21,7 @@ public:
         arguments.insert("window", m_window);
         return m_member.ask(command, arguments);
     }
+    void close() { m_member.tell("close", {{"window", m_window}}); } // it may ask
     bool isOpen() { return !m_member.window(m_window).isEmpty(); }
     QJsonValue script(const QString &script) // on his own page
     {

@@ -1,4 +1,5 @@
 #include "activity.h"
+#include "pictureeditor.h"
 
 #include <support/relay.h>
 
@@ -16,16 +17,14 @@
 
 namespace {
 
-// An editor of pictures.
-bool isReady(LmsWindow &pictures)
+// To a question of an exam.
+void drawAnswer(Activity &student, PictureEditor &picture, int question)
 {
-    return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-        && !pictures.ask("isBusy").toBool();
-}
-
-void draw(LmsWindow &pictures, int y)
-{
-    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
+    student.script(QStringLiteral("myExam.openExamImages(JSON.stringify({examId: 1, questionId: %1, index: 0,"
+                                  " examStage: 2, list: ['homework/page1.png']}), true, 'exam')")
+                       .arg(question));
+    WAIT_FOR(picture.isReady());
+    picture.draw({150, 120});
 }
 
 // Until his program goes on. The other one is in the class again, with his activity.
@@ -107,18 +106,17 @@ void TestCoursePictures::picturesToLookAtLeaveThePageFree()
 {
     TestMember clara(0, m_cloud);
     Activity teacher(clara);
-    LmsWindow pictures(clara, "StudyActivityImage");
-    const auto isReady = [&] { return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool(); };
+    PictureEditor pictures(clara, "StudyActivityImage");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.script("const id = 'homework/page1.png';"
                    "lmsWidget.openHomeworkImages([{fileId: id, fileId_source: id, fileName: 'page.png'}], 0,"
                    " false, 'shown', {}, false)");
-    WAIT_FOR(isReady());
+    WAIT_FOR(pictures.isReady());
     QVERIFY(!teacher.isMasked());
     clara.ask("leave");
     clara.ask("join");
-    WAIT_FOR(teacher.worksIn(Overview) && isReady());
+    WAIT_FOR(teacher.worksIn(Overview) && pictures.isReady());
     QVERIFY(!teacher.isMasked());
 }
 
@@ -127,18 +125,17 @@ void TestCoursePictures::picturesKeepTheirPage()
 {
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
     Activity teacher(clara);
-    LmsWindow pictures(clara, "StudyActivityExamImage");
+    PictureEditor pictures(clara, "StudyActivityExamImage");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 1,"
                    " list: ['homework/page1.png']}), true, 'exam')");
-    WAIT_FOR(
-        pictures.isOpen() && pictures.ask("imageView")["ready"].toBool() && !pictures.ask("isBusy").toBool());
+    WAIT_FOR(pictures.isReady());
     clara.ask("close", {{"window", Window}});
     QVERIFY(teacher.isOpen() && pictures.isOpen());
-    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
-    pictures.ask("click", {{"widget", "saveBtn"}});
-    WAIT_FOR(!pictures.ask("isBusy").toBool());
+    pictures.draw();
+    pictures.click("saveBtn");
+    WAIT_FOR(!pictures.isBusy());
     WAIT_FOR(!ines.window("StudyActivityExamImage").isEmpty());
     const QJsonArray before = keptMarks();
     ines.ask("close", {{"window", Window}});
@@ -150,23 +147,22 @@ void TestCoursePictures::picturesEndBeforeTheirPage()
 {
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
     Activity teacher(clara), assistant(ines);
-    LmsWindow pictures(ines, "StudyActivityImage");
+    PictureEditor pictures(ines, "StudyActivityImage");
     const auto openPictures = [&] {
         clara.ask("openActivity");
         WAIT_FOR(teacher.worksIn(Overview));
         teacher.press("Start", "Angles");
         WAIT_FOR(assistant.worksIn(Answering));
         assistant.script("document.getElementById('pictures').click()");
-        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-            && !pictures.ask("isBusy").toBool());
+        WAIT_FOR(pictures.isReady());
     };
     openPictures();
-    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{180, 60}, QJsonArray{220, 80}}}});
-    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+    pictures.draw({180, 60});
+    WAIT_FOR(pictures.hasInk());
     ines.ask("close", {{"window", Window}});
     WAIT_FOR(clara.ask("windows").toArray().isEmpty() && ines.ask("windows").toArray().isEmpty());
     openPictures();
-    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+    WAIT_FOR(pictures.hasInk());
 }
 
 // Two pages have pictures edited in the same window. Only the one that waits for them is grey.
@@ -174,7 +170,7 @@ void TestCoursePictures::picturesGoWhereTheyWereAsked()
 {
     TestMember clara(0, m_cloud);
     Activity exam(clara, "Exam"), course(clara);
-    LmsWindow pictures(clara, "StudyActivityImage");
+    PictureEditor pictures(clara, "StudyActivityImage");
     clara.ask("openExam");
     clara.ask("openActivity");
     for (Activity *page : {&exam, &course}) {
@@ -187,9 +183,8 @@ void TestCoursePictures::picturesGoWhereTheyWereAsked()
                         .arg(QLatin1String(bridge), QLatin1String(key)));
     };
     const auto draw = [&] {
-        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-            && !pictures.ask("isBusy").toBool());
-        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+        WAIT_FOR(pictures.isReady());
+        pictures.draw();
     };
     ask(exam, "lmsWidget", "A");
     draw();
@@ -206,8 +201,8 @@ void TestCoursePictures::picturesGoWhereTheyWereAsked()
     ask(course, "myHomework", "C");
     WAIT_FOR(course.script("keys") == "B");
     draw();
-    pictures.ask("click", {{"widget", "saveBtn"}});
-    WAIT_FOR(!pictures.ask("isBusy").toBool());
+    pictures.click("saveBtn");
+    WAIT_FOR(!pictures.isBusy());
     pictures.ask("close");
     WAIT_FOR(!course.isMasked() && course.script("keys") == "BC" && exam.script("keys") == "A");
 }
@@ -217,14 +212,14 @@ void TestCoursePictures::marksGoToTheirActivity()
 {
     TestMember clara(0, m_cloud);
     Activity teacher(clara);
-    LmsWindow exam(clara, "StudyActivityExamImage"), homework(clara, "StudyActivityImage");
-    const auto mark = [&](const char *activity, LmsWindow &pictures) {
+    PictureEditor exam(clara, "StudyActivityExamImage"), homework(clara, "StudyActivityImage");
+    const auto mark = [&](const char *activity, PictureEditor &pictures) {
         WAIT_FOR(teacher.worksIn(Overview));
         teacher.press("Start", activity);
         WAIT_FOR(teacher.worksIn(Testing));
         teacher.script("document.getElementById('pictures').click()");
-        WAIT_FOR(isReady(pictures));
-        draw(pictures, 60);
+        WAIT_FOR(pictures.isReady());
+        pictures.draw();
     };
     clara.ask("openActivity");
     mark("Proofs", exam);
@@ -232,9 +227,7 @@ void TestCoursePictures::marksGoToTheirActivity()
     teacher.press("Back to the course");
     mark("Areas", homework);
     const QJsonArray before = keptMarks();
-    clara.tell("close", {{"window", "StudyActivityExamImage"}});
-    WAIT_FOR(clara.ask("dialog").isObject());
-    clara.tell("press", {{"button", "Save"}});
+    exam.close("Save");
     WAIT_FOR(keptMarks() != before);
     QCOMPARE(m_cloud.requests("lms/app/corrections").last().fields["work"], QString("activity 3"));
     QVERIFY(keptMarks().first().toString().startsWith("uploads/"));
@@ -251,40 +244,39 @@ void TestCoursePictures::marksOutliveWhoTakesTheEditorOver()
 {
     TestMember clara(0, m_cloud), ben(3, m_cloud, {"--assistant"});
     Activity teacher(clara), assistant(ben);
-    LmsWindow first(clara, "StudyActivityImage"), second(ben, "StudyActivityImage");
+    PictureEditor first(clara, "StudyActivityImage"), second(ben, "StudyActivityImage");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
     WAIT_FOR(teacher.worksIn(Answering) && assistant.worksIn(Answering));
     teacher.script("document.getElementById('pictures').click()");
-    WAIT_FOR(isReady(first) && isReady(second));
-    const auto ink = [](LmsWindow &pictures) { return pictures.ask("imageView")["ink"]; };
-    draw(first, 60);
-    first.ask("click", {{"widget", "rightSwitchBtn"}});
-    WAIT_FOR(isReady(first) && ink(first).isUndefined());
-    draw(first, 60);
+    WAIT_FOR(first.isReady() && second.isReady());
+    first.draw();
+    first.click("rightSwitchBtn");
+    WAIT_FOR(first.isReady() && !first.hasInk());
+    first.draw();
     const QJsonArray before = marksOf("1");
     assistant.script("document.getElementById('pictures').click()");
-    WAIT_FOR(marksOf("1") != before && isReady(second) && ink(second).isArray());
+    WAIT_FOR(marksOf("1") != before && second.isReady() && second.hasInk());
     const QJsonArray marked = marksOf("1");
     QVERIFY(marked.size() >= 2 && marked[0] != before[0] && marked[1] != before[1]);
 
-    second.ask("click", {{"widget", "rightSwitchBtn"}});
-    WAIT_FOR(isReady(second) && ink(second).isArray());
-    draw(second, 90);
-    WAIT_FOR(isReady(first)); // else the arrow hears no click yet
-    first.ask("click", {{"widget", "leftSwitchBtn"}}); // the assistant's program saves it
-    WAIT_FOR(isReady(second) && second.ask("imageView")["angle"] == 0);
-    ben.tell("close", {{"window", "StudyActivityImage"}});
+    second.click("rightSwitchBtn");
+    WAIT_FOR(second.isReady() && second.hasInk());
+    second.draw({280, 90});
+    WAIT_FOR(first.isReady()); // else the arrow hears no click yet
+    first.click("leftSwitchBtn"); // the assistant's program saves it
+    WAIT_FOR(second.isReady() && second.ask("imageView")["angle"] == 0);
+    second.close();
     WAIT_FOR(!first.isOpen() && marksOf("1") != marked);
     QCOMPARE(marksOf("1")[0], marked[0]);
     QVERIFY(marksOf("1")[1] != marked[1]);
 
     teacher.script("document.getElementById('pictures').click()");
-    WAIT_FOR(isReady(first));
-    first.ask("click", {{"widget", "rightSwitchBtn"}});
-    WAIT_FOR(isReady(first) && ink(first).isArray());
-    QVERIFY(!first.ask("read", {{"widget", "saveBtn"}, {"property", "enabled"}}).toBool()); // it is saved
+    WAIT_FOR(first.isReady());
+    first.click("rightSwitchBtn");
+    WAIT_FOR(first.isReady() && first.hasInk());
+    QVERIFY(!first.maySave()); // it is saved
 }
 
 // One on the course's page, one on the homework's.
@@ -293,11 +285,11 @@ void TestCoursePictures::openBothEditors(TestMember &member)
     Activity course(member), homework(member, "Homework");
     member.ask("openActivity");
     member.ask("openHomework", {{"url", "/client/lmsbleach/lms-room/"}});
-    LmsWindow first(member, "StudyActivityImage"), second(member, "HomeworkImage");
+    PictureEditor first(member, "StudyActivityImage"), second(member, "HomeworkImage");
     for (const auto &[page, pictures] : {std::pair(&course, &first), std::pair(&homework, &second)}) {
         WAIT_FOR(page->worksIn(Overview));
         page->script("document.getElementById('pictures').click()");
-        WAIT_FOR(isReady(*pictures));
+        WAIT_FOR(pictures->isReady());
     }
 }
 
@@ -306,29 +298,27 @@ void TestCoursePictures::marksReachAPageThatIsGone()
 {
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
     Activity teacher(clara), assistant(ines);
-    LmsWindow pictures(ines, "StudyActivityImage");
+    PictureEditor pictures(ines, "StudyActivityImage");
     clara.ask("openActivity");
     const auto mark = [&] {
         WAIT_FOR(teacher.worksIn(Overview));
         teacher.press("Start", "Angles");
         WAIT_FOR(assistant.worksIn(Answering));
         assistant.script("document.getElementById('pictures').click()");
-        WAIT_FOR(isReady(pictures));
-        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{180, 60}, QJsonArray{220, 80}}}});
-        WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+        WAIT_FOR(pictures.isReady());
+        pictures.draw({180, 60});
+        WAIT_FOR(pictures.hasInk());
     };
     mark();
     QJsonArray before = keptMarks();
     teacher.press("Back to the course");
     WAIT_FOR(assistant.watches(Overview));
-    ines.tell("close", {{"window", "StudyActivityImage"}});
-    WAIT_FOR(ines.ask("dialog").isObject());
-    ines.tell("press", {{"button", "Save"}});
+    pictures.close("Save");
     WAIT_FOR(!pictures.isOpen() && keptMarks() != before);
 
     mark();
-    pictures.ask("click", {{"widget", "saveBtn"}});
-    WAIT_FOR(isReady(pictures));
+    pictures.click("saveBtn");
+    WAIT_FOR(pictures.isReady());
     before = keptMarks();
     loseLine(ines, clara);
     clara.ask("close", {{"window", Window}});
@@ -364,24 +354,22 @@ void TestCoursePictures::marksReachAPageThatIsNew()
     WAIT_FOR(Activity(*clara).worksIn(Answering) || Activity(*clara).worksIn(Testing));
     Activity(*clara).script("document.getElementById('pictures').click()");
     {
-        LmsWindow pictures(*clara, editor);
-        WAIT_FOR(isReady(pictures));
-        draw(pictures, 60);
-        pictures.ask("click", {{"widget", "rightSwitchBtn"}});
-        WAIT_FOR(isReady(pictures) && pictures.ask("imageView")["ink"].isUndefined());
-        draw(pictures, 90);
+        PictureEditor pictures(*clara, editor);
+        WAIT_FOR(pictures.isReady());
+        pictures.draw();
+        pictures.click("rightSwitchBtn");
+        WAIT_FOR(pictures.isReady() && !pictures.hasInk());
+        pictures.draw({280, 90});
     }
     clara->kill();
     const QJsonArray before = marksOf(number);
 
     clara = std::make_unique<TestMember>(0, m_cloud);
-    LmsWindow pictures(*clara, editor);
-    WAIT_FOR(isReady(pictures) && pictures.ask("imageView")["ink"].isArray());
+    PictureEditor pictures(*clara, editor);
+    WAIT_FOR(pictures.isReady() && pictures.hasInk());
     WAIT_FOR(Activity(*clara).script("document.readyState") == "complete");
-    WAIT_FOR(pictures.ask("read", {{"widget", "saveBtn"}, {"property", "enabled"}}).toBool());
-    clara->tell("close", {{"window", QString(editor)}});
-    WAIT_FOR(clara->ask("dialog").isObject());
-    clara->tell("press", {{"button", "Save"}});
+    WAIT_FOR(pictures.maySave());
+    pictures.close("Save");
     WAIT_FOR(!pictures.isOpen() && marksOf(number) != before);
     QVERIFY(marksOf(number)[0] != before[0] && marksOf(number)[1] != before[1]);
 }
@@ -414,14 +402,14 @@ void TestCoursePictures::pageStaysWithWhatIsOnIt()
 
     // While somebody writes on its pictures, nothing takes its place.
     Activity(*clara, "Homework").script("document.getElementById('pictures').click()");
-    LmsWindow pictures(*clara, "HomeworkImage");
-    WAIT_FOR(isReady(pictures) && !ines.window("HomeworkImage").isEmpty());
+    PictureEditor pictures(*clara, "HomeworkImage");
+    WAIT_FOR(pictures.isReady() && !ines.window("HomeworkImage").isEmpty());
     open(*clara, course); // nor hides them
     WAIT_FOR(clara->window("HomeworkImage")["visible"] == 100);
     open(ines, map);
     QTest::qWait(500);
     QVERIFY(ines.ask("dialog").isNull() && pictures.isOpen());
-    clara->tell("close", {{"window", "HomeworkImage"}});
+    pictures.close();
     WAIT_FOR(!pictures.isOpen() || clara->ask("dialog").isObject());
     if (pictures.isOpen()) // an earlier test has left marks
         clara->tell("press", {{"button", "Don't save"}});
@@ -441,13 +429,13 @@ void TestCoursePictures::twoEditorsShareAPicture()
     TestMember clara(0, m_cloud), mia(2, m_cloud);
     openBothEditors(clara);
     Activity course(clara);
-    LmsWindow first(clara, "StudyActivityImage"), second(clara, "HomeworkImage"),
+    PictureEditor first(clara, "StudyActivityImage"), second(clara, "HomeworkImage"),
         watched(mia, "HomeworkImage");
-    draw(second, 60);
-    const auto hasInk = [&] { return watched.isOpen() && watched.ask("imageView")["ink"].isArray(); };
-    WAIT_FOR(hasInk() && first.ask("imageView")["ink"].isArray());
-    first.ask("click", {{"widget", "rightSwitchBtn"}});
-    WAIT_FOR(first.ask("imageView")["ink"].isUndefined() && !first.ask("isBusy").toBool());
+    second.draw();
+    const auto hasInk = [&] { return watched.isOpen() && watched.hasInk(); };
+    WAIT_FOR(hasInk() && first.hasInk());
+    first.click("rightSwitchBtn");
+    WAIT_FOR(!first.hasInk() && !first.isBusy());
     // Another list takes the place of one that shows it.
     for (const QByteArray page : {"homework/page1.png", "homework/page2.png"}) {
         course.script("lmsWidget.openHomeworkImages([{fileId: '" + page + "', fileId_source: '" + page
@@ -456,13 +444,13 @@ void TestCoursePictures::twoEditorsShareAPicture()
                      .replace(page, "")
                      .count("homework/page")
             == 0);
-        WAIT_FOR(first.ask("imageView")["ready"].toBool() && !first.ask("isBusy").toBool());
+        WAIT_FOR(first.isReady());
     }
     clara.ask("close", {{"window", "StudyActivityImage"}});
     WAIT_FOR(mia.window("StudyActivityImage").isEmpty());
     QVERIFY(hasInk());
     const QJsonValue before = watched.ask("imageView")["ink"];
-    draw(second, 120);
+    second.draw({280, 120});
     WAIT_FOR(watched.ask("imageView")["ink"] != before);
 }
 
@@ -471,16 +459,14 @@ void TestCoursePictures::editorComesBackToASharedPicture()
 {
     TestMember clara(0, m_cloud);
     openBothEditors(clara);
-    LmsWindow first(clara, "StudyActivityImage"), second(clara, "HomeworkImage");
-    draw(second, 60);
-    second.ask("click", {{"widget", "rightSwitchBtn"}});
-    WAIT_FOR(isReady(second) && second.ask("imageView")["ink"].isUndefined());
-    clara.tell("close", {{"window", "StudyActivityImage"}});
-    WAIT_FOR(clara.ask("dialog").isObject());
-    clara.tell("press", {{"button", "Don't save"}});
+    PictureEditor first(clara, "StudyActivityImage"), second(clara, "HomeworkImage");
+    second.draw();
+    second.click("rightSwitchBtn");
+    WAIT_FOR(second.isReady() && !second.hasInk());
+    first.close("Don't save");
     WAIT_FOR(!first.isOpen());
-    second.ask("click", {{"widget", "leftSwitchBtn"}});
-    WAIT_FOR(isReady(second) && second.ask("imageView")["ink"].isArray());
+    second.click("leftSwitchBtn");
+    WAIT_FOR(second.isReady() && second.hasInk());
 }
 
 void TestCoursePictures::drawnAnswersAreHandedIn_data()
@@ -500,16 +486,12 @@ void TestCoursePictures::drawnAnswersAreHandedIn()
     QFETCH(bool, isAway);
     TestMember clara(0, m_cloud), mia(2, m_cloud);
     Activity teacher(clara), student(mia);
-    LmsWindow picture(mia, "StudyActivityExamImage-PC");
+    PictureEditor picture(mia, "StudyActivityExamImage-PC");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", activity);
     WAIT_FOR(student.worksIn(Answering) || student.worksIn(Testing));
-    student.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
-                   " list: ['homework/page1.png']}), true, 'exam 9')");
-    WAIT_FOR(picture.isOpen() && picture.ask("imageView")["ready"].toBool());
-    WAIT_FOR(!picture.ask("isBusy").toBool());
-    picture.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
+    drawAnswer(student, picture, 1);
     const QJsonArray before = keptMarks();
     if (isAway)
         loseLine(mia, clara);
@@ -525,16 +507,12 @@ void TestCoursePictures::drawnAnswersOutliveALongBreak()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud);
     Activity teacher(clara), student(mia);
-    LmsWindow picture(mia, "StudyActivityExamImage-PC");
+    PictureEditor picture(mia, "StudyActivityExamImage-PC");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
     WAIT_FOR(student.worksIn(Answering));
-    student.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
-                   " list: ['homework/page1.png']}), true, 'exam 10')");
-    WAIT_FOR(picture.isOpen() && picture.ask("imageView")["ready"].toBool());
-    WAIT_FOR(!picture.ask("isBusy").toBool());
-    picture.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
+    drawAnswer(student, picture, 2);
     const QJsonArray before = keptMarks();
     m_refusesPictures = true;
     teacher.press("Discuss");
@@ -555,24 +533,23 @@ void TestCoursePictures::drawnAnswersWaitForTheCloud()
     TestMember clara(0, m_cloud);
     auto mia = std::make_unique<TestMember>(2, m_cloud);
     Activity teacher(clara);
-    const auto picture = [&mia] { return LmsWindow(*mia, "StudyActivityExamImage-PC"); };
+    const auto picture = [&mia] { return PictureEditor(*mia, "StudyActivityExamImage-PC"); };
     const auto openPicture = [&] {
         Activity(*mia).script(
             "kvoClientAPI.callback = (key, value) => { window[key] = value; };"
             " myExam.openExamImages(JSON.stringify({examId: 7, questionId: 1, index: 0, examStage: 2,"
             " list: ['homework/page1.png']}), true, 'exam')");
-        WAIT_FOR(picture().isOpen() && picture().ask("imageView")["ready"].toBool()
-            && !picture().ask("isBusy").toBool());
+        WAIT_FOR(picture().isReady());
     };
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
     WAIT_FOR(Activity(*mia).worksIn(Answering));
     openPicture();
-    picture().ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
+    picture().draw({150, 120});
 
     m_refusesPictures = true;
-    picture().ask("click", {{"widget", "saveBtn"}});
+    picture().click("saveBtn");
     WAIT_FOR(mia->ask("dialog").isObject()); // and he goes
     int refused = m_refusedPictures;
     teacher.press("End");
@@ -587,7 +564,7 @@ void TestCoursePictures::drawnAnswersWaitForTheCloud()
     mia = std::make_unique<TestMember>(2, m_cloud);
     WAIT_FOR(Activity(*mia).worksIn(Answering));
     openPicture();
-    WAIT_FOR(picture().ask("imageView")["ink"].isArray());
+    WAIT_FOR(picture().hasInk());
     refused = m_refusedPictures;
     teacher.press("End");
     WAIT_FOR(m_refusedPictures > refused);

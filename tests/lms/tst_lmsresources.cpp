@@ -1,4 +1,4 @@
-#include "lmswindow.h"
+#include "pictureeditor.h"
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
@@ -41,7 +41,6 @@ class Page final : public LmsWindow
 public:
     using LmsWindow::LmsWindow;
 
-    void tell(const char *command) { m_member.tell(command, {{"window", m_window}}); }
     bool isOwn() { return script("document.readyState") == "complete" && picture(0).startsWith("http"); }
 
     QString picture(int number)
@@ -121,27 +120,25 @@ void TestLmsResources::picturesComeBack()
     const std::pair<const char *, const char *> windows[]
         = {{Homework, "HomeworkImage"}, {Question, "ExamImage"}, {Paper, "ExamImage"}};
     for (const auto &[window, editor] : windows) {
-        Page page(clara, window), watched(mia, window), pictures(clara, editor);
+        Page page(clara, window), watched(mia, window);
+        PictureEditor pictures(clara, editor);
         open(clara, window);
         WAIT_FOR(page.isOwn() && watched.watches());
         const QString before = page.picture(1);
         clara.takePicture(QLatin1String(window));
 
         page.clickPicture(1);
-        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-            && !pictures.ask("isBusy").toBool());
+        WAIT_FOR(pictures.isReady());
         QVERIFY(page.isMasked());
         clara.takePicture(QLatin1String(window) + " pictures");
-        page.tell("close");
+        page.close();
         QVERIFY(page.isOpen() && pictures.isOpen());
 
-        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+        pictures.draw();
         for (const bool refuses : {true, false}) {
             m_refuses = refuses;
-            WAIT_FOR(!pictures.ask("isBusy").toBool());
-            pictures.tell("close");
-            WAIT_FOR(clara.ask("dialog").isObject());
-            clara.tell("press", {{"button", "Save"}});
+            WAIT_FOR(!pictures.isBusy());
+            pictures.close("Save");
             if (!refuses)
                 break;
             WAIT_FOR(clara.ask("dialog")["buttons"].toArray().contains("OK"));
@@ -151,11 +148,11 @@ void TestLmsResources::picturesComeBack()
         WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
         QTRY_VERIFY(!page.isMasked());
         clara.takePicture(QLatin1String(window) + " corrected");
-        page.tell("close");
+        page.close();
         WAIT_FOR(!page.isOpen() && !watched.isOpen());
         open(clara, window); // the service has kept them
         WAIT_FOR(page.isOwn() && page.picture(1) != before);
-        page.tell("close");
+        page.close();
         WAIT_FOR(!page.isOpen());
     }
 }
@@ -167,25 +164,20 @@ void TestLmsResources::picturesOutliveALostLine()
     const std::pair<const char *, const char *> windows[]
         = {{Homework, "HomeworkImage"}, {Question, "ExamImage"}, {Paper, "ExamImage"}};
     for (const auto &[window, editor] : windows) {
-        Page page(clara, window), pictures(clara, editor);
-        const auto isReady = [&] {
-            return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-                && !pictures.ask("isBusy").toBool();
-        };
+        Page page(clara, window);
+        PictureEditor pictures(clara, editor);
         open(clara, window);
         WAIT_FOR(page.isOwn());
         const QString before = page.picture(1);
         page.clickPicture(1);
-        WAIT_FOR(isReady());
-        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+        WAIT_FOR(pictures.isReady());
+        pictures.draw();
         clara.ask("cut");
-        QTRY_VERIFY(isReady() && page.isMasked());
-        pictures.tell("close");
-        WAIT_FOR(clara.ask("dialog").isObject());
-        clara.tell("press", {{"button", "Save"}});
+        QTRY_VERIFY(pictures.isReady() && page.isMasked());
+        pictures.close("Save");
         WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
         QTRY_VERIFY(!page.isMasked());
-        page.tell("close");
+        page.close();
         WAIT_FOR(!page.isOpen());
     }
 }
@@ -195,14 +187,15 @@ void TestLmsResources::onePictureForAll()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud);
     clara.ask("setting", {{"key", "BackgroundConfig/ExamMultipleImagesSync"}, {"value", false}});
-    Page page(clara, Question), picture(clara, "ExamImageSingle"), watched(mia, "ExamImageSingle");
+    Page page(clara, Question);
+    PictureEditor picture(clara, "ExamImageSingle"), watched(mia, "ExamImageSingle");
     open(clara, Question);
     WAIT_FOR(page.isOwn());
     page.clickPicture(1);
-    WAIT_FOR(watched.isOpen() && watched.ask("imageView")["ready"].toBool());
-    page.tell("close");
+    WAIT_FOR(watched.isReady());
+    page.close();
     QVERIFY(page.isOpen() && page.isMasked());
-    picture.tell("close");
+    picture.close();
     WAIT_FOR(!watched.isOpen() && !page.isMasked());
 }
 
@@ -255,7 +248,8 @@ void TestLmsResources::fourKindsAtOnce()
 void TestLmsResources::pagesShareTheEditor()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud);
-    Page question(clara, Question), paper(clara, Paper), editor(clara, "ExamImage");
+    Page question(clara, Question), paper(clara, Paper);
+    PictureEditor editor(clara, "ExamImage");
     for (const char *window : {Paper, Question}) {
         open(clara, window);
         WAIT_FOR(Page(clara, window).isOwn());
@@ -268,17 +262,16 @@ void TestLmsResources::pagesShareTheEditor()
                         .arg(list));
     };
     ask(question, 1, "['homework/page1.png', 'homework/page1.png']");
-    WAIT_FOR(editor.isOpen() && editor.ask("imageView")["ready"].toBool());
-    WAIT_FOR(!editor.ask("isBusy").toBool());
-    editor.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    WAIT_FOR(editor.isReady());
+    editor.draw();
     m_uploadDelay = 700;
     clara.tell("click", {{"window", "ExamImage"}, {"widget", "saveBtn"}});
     ask(paper, 2, "['homework/page3.png']");
     WAIT_FOR(question.script("window.report").toString().contains("uploads/"));
     m_uploadDelay = 0;
     WAIT_FOR(paper.isMasked() && !question.isMasked());
-    WAIT_FOR(!editor.ask("isBusy").toBool() && editor.ask("imageView")["ink"].isUndefined());
-    editor.tell("close");
+    WAIT_FOR(!editor.isBusy() && !editor.hasInk());
+    editor.close();
     WAIT_FOR(!editor.isOpen() && !paper.isMasked());
     QVERIFY(paper.script("window.report").isNull());
     QCOMPARE(
@@ -291,29 +284,24 @@ void TestLmsResources::newPageGetsWhatWasSaved()
 {
     auto clara = std::make_unique<TestMember>(0, m_cloud);
     TestMember mia(2, m_cloud);
-    const auto isReady = [](Page &pictures) {
-        return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-            && !pictures.ask("isBusy").toBool();
-    };
     QString before;
     {
-        Page page(*clara, Question), pictures(*clara, "ExamImage");
+        Page page(*clara, Question);
+        PictureEditor pictures(*clara, "ExamImage"), watched(mia, "ExamImage");
         open(*clara, Question);
         WAIT_FOR(page.isOwn());
         before = page.picture(1);
         page.clickPicture(1);
-        WAIT_FOR(isReady(pictures));
-        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
-        Page watched(mia, "ExamImage");
-        WAIT_FOR(watched.isOpen() && watched.ask("imageView")["ink"].isArray());
+        WAIT_FOR(pictures.isReady());
+        pictures.draw();
+        WAIT_FOR(watched.isOpen() && watched.hasInk());
     }
     clara->kill();
     clara = std::make_unique<TestMember>(0, m_cloud);
-    Page page(*clara, Question), pictures(*clara, "ExamImage");
-    WAIT_FOR(page.isOwn() && isReady(pictures) && page.isMasked());
-    pictures.tell("close");
-    WAIT_FOR(clara->ask("dialog").isObject());
-    clara->tell("press", {{"button", "Save"}});
+    Page page(*clara, Question);
+    PictureEditor pictures(*clara, "ExamImage");
+    WAIT_FOR(page.isOwn() && pictures.isReady() && page.isMasked());
+    pictures.close("Save");
     WAIT_FOR(!pictures.isOpen() && !page.isMasked() && page.picture(1) != before);
 }
 
@@ -350,7 +338,7 @@ void TestLmsResources::whoCloses()
         for (TestMember *leader : {&ben, &ines}) {
             open(clara, window);
             WAIT_FOR(page.isOwn() && atStudent.watches() && Page(*leader, window).watches());
-            atStudent.tell("close");
+            atStudent.close();
             WAIT_FOR(mia.ask("dialog")["texts"].toArray().contains(
                 "Only the teachers and whoever opened this window can close it."));
             mia.tell("press", {{"button", "OK"}});
@@ -359,7 +347,7 @@ void TestLmsResources::whoCloses()
             page.clickPicture(0);
             const char *editor = window == Homework ? "HomeworkImage" : "ExamImage";
             WAIT_FOR(!leader->window(editor).isEmpty());
-            Page(*leader, window).tell("close");
+            Page(*leader, window).close();
             WAIT_FOR(clara.ask("windows").toArray().isEmpty() && mia.ask("windows").toArray().isEmpty());
         }
     }
@@ -372,7 +360,7 @@ void TestLmsResources::takesNoDamage()
     for (const char *window : {Homework, Question, Paper}) {
         Page page(clara, window), watched(mia, window);
         open(clara, window);
-        page.tell("close"); // while the page loads
+        page.close(); // while the page loads
         open(clara, window);
         WAIT_FOR(page.isOwn() && watched.watches());
         const QByteArray whole = QByteArray::fromBase64(page.ask("windowStatus").toString().toLatin1());

@@ -1,4 +1,5 @@
 #include "activity.h"
+#include "pictureeditor.h"
 
 #include <support/relay.h>
 
@@ -623,22 +624,17 @@ void TestStudyActivities::pageOpensWindows()
     WAIT_FOR(teacher.script("document.getElementById('welcome').textContent").toString().contains("roof"));
 
     // The page that asked gets the pictures back, not the one below it.
-    const char editor[] = "StudyActivityImage";
+    PictureEditor editor(clara, "StudyActivityImage");
     map.script(
         "window.kvoClientAPI = {callback: (key, value) => { window[key] = value; }};"
         "const id = 'homework/page1.png';"
         "lmsWidget.openHomeworkImages([{fileId: id, fileId_source: id, fileName: 'page.png'}], 0, true,"
         " 'marked', {}, false)");
-    WAIT_FOR(!clara.window(editor).isEmpty()
-        && clara.ask("imageView", {{"window", editor}}).toObject().value("ready").toBool()
-        && !clara.ask("isBusy", {{"window", editor}}).toBool());
+    WAIT_FOR(editor.isReady());
     QVERIFY(map.isMasked() && !teacher.isMasked());
     clara.takePicture("pictures");
-    clara.ask(
-        "drawOnImage", {{"window", editor}, {"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
-    clara.tell("close", {{"window", editor}});
-    WAIT_FOR(clara.ask("dialog").isObject());
-    clara.tell("press", {{"button", "Save"}});
+    editor.draw();
+    editor.close("Save");
     WAIT_FOR(map.script("window.marked && JSON.parse(marked).length") == 1);
     QTRY_VERIFY(!map.isMasked());
     map.press("Close");
