@@ -37,10 +37,20 @@ public:
     }
 };
 
-QByteArray lettingIn(const QByteArray &hex)
+// What a server says that shares a screen of this size, and what it tells of its picture then. All in hex.
+QByteArray sharing(const QByteArray &size, const QByteArray &changes = {})
 {
-    return "RFB 003.003\n" + QByteArray::fromHex("00000001" + hex);
+    const QByteArray noPassword = "00000001", format = "2018000100ff00ff00ff100800000000",
+                     noName = "00000000";
+    return "RFB 003.003\n" + QByteArray::fromHex(noPassword + size + format + noName + changes);
 }
+
+const QByteArray OnePixel = "00010001";
+const QByteArray OrangePixel = "00000001" // one change
+                               "00000000" // its place
+    + OnePixel
+    + "00000000" // as it is
+      "2080f000";
 
 QByteArray refusing(const QByteArray &why)
 {
@@ -204,13 +214,7 @@ void TestVncView::noticesSilence()
 // Pages of the browser shine through what isn't opaque, and servers leave the fourth byte of a pixel open.
 void TestVncView::coversWhatIsBelow()
 {
-    TellingServer server({lettingIn("00010001" // 1 × 1
-                                    "2018000100ff00ff00ff100800000000"
-                                    "00000000"
-                                    "00000001" // one change: a pixel as it is
-                                    "0000000000010001"
-                                    "00000000"
-                                    "2080f000")});
+    TellingServer server({sharing(OnePixel, OrangePixel)});
     View view;
     view.connectVnc("127.0.0.1", server.serverPort());
     QTRY_COMPARE(view.grab().toImage().pixelColor(view.rect().center()), QColor(0xf0, 0x80, 0x20));
@@ -220,14 +224,11 @@ void TestVncView::coversWhatIsBelow()
 void TestVncView::losesNoLinesWhenSmall()
 {
     constexpr int Width = 1600, Height = 16;
-    const QByteArray columns = "ffffffffffffffff00000000ffffffff";
-    TellingServer server({lettingIn(QByteArray("06400010" // its size
-                                               "2018000100ff00ff00ff100800000000"
-                                               "00000000"
-                                               "00000001" // one change: all of it
-                                               "0000000006400010"
-                                               "00000000")
-                                        .append(columns.repeated(Width / 4 * Height)))});
+    const QByteArray size = "06400010", columns = "ffffffffffffffff00000000ffffffff";
+    TellingServer server({sharing(size,
+        "00000001" // one change: all of it, as it is
+        "00000000"
+            + size + "00000000" + columns.repeated(Width / 4 * Height))});
     View view;
     view.connectVnc("127.0.0.1", server.serverPort());
     const auto isGrey
@@ -238,9 +239,7 @@ void TestVncView::losesNoLinesWhenSmall()
 // It would take 17 GB.
 void TestVncView::refusesGiantScreens()
 {
-    TellingServer server({lettingIn("ffffffff" // 65535 × 65535
-                                    "2018000100ff00ff00ff100800000000"
-                                    "00000000")});
+    TellingServer server({sharing("ffffffff")}); // 65535 × 65535
     View view;
     QSignalSpy failed(&view, &KvoVncWidget::onError);
     view.connectVnc("127.0.0.1", server.serverPort());
@@ -251,18 +250,12 @@ void TestVncView::refusesGiantScreens()
 // 24 kB that take the thread a minute.
 void TestVncView::closesWhileMuchIsPainted()
 {
-    const QByteArray all = "000000001f401f40"; // 8000 × 8000
-    const QByteArray pixel = "0000000000010001"
-                             "00000000"
-                             "2080f000";
-    TellingServer server({lettingIn("1f401f40"
-                                    "2018000100ff00ff00ff100800000000"
-                                    "00000000"
-                                    "00000001"
-        + pixel + "00000001" + all + "00000002" // and one of 2000 rectangles
+    const QByteArray size = "1f401f40", all = "00000000" + size; // 8000 × 8000
+    const QByteArray rectangles = "00000001" + all + "00000002" // one change, made of 2000 of them
         + "000007d0"
           "00000000"
-        + QByteArray("2080f000" + all).repeated(2000))});
+        + QByteArray("2080f000" + all).repeated(2000);
+    TellingServer server({sharing(size, OrangePixel + rectangles)});
     QElapsedTimer closing;
     {
         View view;
@@ -277,10 +270,8 @@ void TestVncView::closesWhileMuchIsPainted()
 // As servers do for some seconds when a whole class comes at once, or with a wrong password.
 void TestVncView::waitsWhileNobodyIsLetIn()
 {
-    TellingServer server({refusing("Too many security failures"), refusing("Too many security failures"),
-        lettingIn("00010001"
-                  "2018000100ff00ff00ff100800000000"
-                  "00000000")});
+    TellingServer server(
+        {refusing("Too many security failures"), refusing("Too many security failures"), sharing(OnePixel)});
     View view;
     QSignalSpy failed(&view, &KvoVncWidget::onError);
     view.connectVnc("127.0.0.1", server.serverPort());
@@ -315,9 +306,7 @@ void TestVncView::tellsWhoLetsNobodyIn()
 // The desktop takes the keyboard when windows are switched by Alt and Tab.
 void TestVncView::letsGoWhatNobodyHolds()
 {
-    TellingServer server({lettingIn("00010001"
-                                    "2018000100ff00ff00ff100800000000"
-                                    "00000000")});
+    TellingServer server({sharing(OnePixel)});
     View view;
     view.connectVnc("127.0.0.1", server.serverPort());
     QTRY_VERIFY(view.isConnected());
