@@ -2,6 +2,7 @@
 
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
 
+#include <BrowserControl/qcefwebview.h>
 #include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
@@ -14,6 +15,8 @@
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QTest>
+
+#include <memory>
 
 bool PreviewClient::start()
 {
@@ -50,6 +53,14 @@ CoursewarePreviewWidget *PreviewClient::open(const QString &name, const QByteArr
 {
     manager->openHomeworkFile(2, User, name, {}, record, {}, true, &desktop, false, {});
     return openWindow();
+}
+
+QVariant PreviewClient::valueInPage(const QCefWebView *view, const QString &script)
+{
+    const auto value = std::make_shared<QVariant>(); // it may still come when nobody waits any more
+    view->page()->runJavaScript(script, [value](const QVariant &result) { *value = result; });
+    [&] { QTRY_VERIFY2(value->isValid(), qPrintable(script)); }();
+    return *value;
 }
 
 CoursewarePreviewWidget *PreviewClient::openWindow()

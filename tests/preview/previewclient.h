@@ -5,10 +5,12 @@
 
 #include <cloud/coursewarefolder.h>
 
+#include <QVariant>
 #include <QWidget>
 
 class CoursewarePreviewWidget;
 class ICoursewareMgr;
+class QCefWebView;
 
 // A client outside a class: its cloud with the sample files, and the window over which previews open.
 struct PreviewClient
@@ -21,6 +23,8 @@ struct PreviewClient
     // What the cloud says it is: {"kvoFileType": …, "output": …}
     CoursewarePreviewWidget *open(const QString &name, const QByteArray &record);
     static CoursewarePreviewWidget *openWindow(); // that has opened last
+
+    static QVariant valueInPage(const QCefWebView *view, const QString &script);
 
     // Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
     static void takePicture(const QString &name);

@@ -61,11 +61,7 @@ public:
     // Slide and step, both from 0.
     QVariantList position() const
     {
-        QVariant answer;
-        form->webview()->page()->runJavaScript(
-            QStringLiteral("slidePlayer.position()"), [&](const QVariant &value) { answer = value; });
-        [&] { QTRY_VERIFY(answer.isValid()); }();
-        return answer.toList();
+        return PreviewClient::valueInPage(form->webview(), "slidePlayer.position()").toList();
     }
 
     const QPointer<CoursewarePreviewWidget> window;
@@ -173,12 +169,8 @@ void TestDocumentPreviews::onlineDocumentIsWritten()
     std::unique_ptr<CoursewarePreviewWidget> window(m_client.open("Field trip.edoc"));
     const auto *form = window->findChild<DocumentEditorForm *>();
     const auto *view = form->findChild<DocumentWebview *>();
-    const auto inPage = [view](const QString &script) {
-        QVariant answer;
-        view->page()->runJavaScript(script, [&](const QVariant &value) { answer = value; });
-        [&] { QTRY_VERIFY(answer.isValid()); }();
-        return answer.toString();
-    };
+    const auto inPage
+        = [view](const QString &script) { return PreviewClient::valueInPage(view, script).toString(); };
     QTRY_VERIFY_WITH_TIMEOUT(form->isHtmlReady() && form->totalPage() == 1, Patience);
     QCOMPARE(window->windowTitle(), "Field trip.edoc");
     QCOMPARE(inPage("document.querySelector('#user').textContent"), "Clara Weiss");

@@ -33,13 +33,7 @@ public:
     { }
     ~TextPreview() { delete window; }
 
-    QVariant run(const QString &script) const
-    {
-        QVariant answer;
-        view->page()->runJavaScript(script, [&](const QVariant &value) { answer = value; });
-        [&] { QTRY_VERIFY(answer.isValid()); }();
-        return answer;
-    }
+    QVariant run(const QString &script) const { return PreviewClient::valueInPage(view, script); }
     QString heading() const // of a page
     {
         return view->page()->isLoadFinished()
