@@ -67,6 +67,12 @@ public:
     {
         return qAbs(script("document.querySelector('#text').scrollTop").toDouble() - place) < 3;
     }
+    QString resultOf(const QString &promise) // in the page
+    {
+        script(promise + ".catch(String).then(result => { window.result = result; }); 1");
+        const auto result = [this] { return script("window.result || ''").toString(); };
+        return QTest::qWaitFor([&] { return !result().isEmpty(); }, Patience) ? result() : "none yet";
+    }
     void rename(const QString &name)
     {
         script(QString("(name => {name.value = '%1'; name.dispatchEvent(new Event('change'));})"
@@ -360,15 +366,12 @@ void TestOnlineDocuments::wordsStayWhole()
                     return JSON.stringify([round, text, ...writers.map(writer => writer.text)]);
             }
             return 'whole';
-        })().catch(String).then(result => { window.result = result; });
-        1)";
+        })())";
     TestMember clara(0, *m_cloud);
     Document teacher(clara);
     clara.ask("newDocument");
     WAIT_FOR(teacher.isReady());
-    teacher.script(simulation);
-    WAIT_FOR(!teacher.script("window.result || ''").toString().isEmpty());
-    QCOMPARE(teacher.script("window.result").toString(), "whole");
+    QCOMPARE(teacher.resultOf(simulation), "whole");
 }
 
 // The service ends and comes back; the relay ends, and lines break.
@@ -544,15 +547,12 @@ void TestOnlineDocuments::endlessEditsHoldNobodyUp()
                 await send(number, revision, ['+']);
             const {changes} = await send(110, revision, places(5000)); // he is to fit it in himself
             return changes.some(({number}) => number === 110) ? 'taken' : 'left to him';
-        })().catch(String).then(result => { window.result = result; });
-        1)";
+        })())";
     TestMember clara(0, *m_cloud);
     Document teacher(clara);
     clara.ask("newDocument");
     WAIT_FOR(teacher.isReady());
-    teacher.script(attack);
-    WAIT_FOR(!teacher.script("window.result || ''").toString().isEmpty());
-    QCOMPARE(teacher.script("window.result").toString(), "left to him");
+    QCOMPARE(teacher.resultOf(attack), "left to him");
     WAIT_FOR(teacher.text().startsWith(QString(100, '+') + "A-"));
 }
 
@@ -599,7 +599,7 @@ void TestOnlineDocuments::versionsAndDownloads()
         return file.open(QIODevice::ReadOnly) ? QString(file.readAll()) : QString();
     };
     QTRY_COMPARE(downloaded(), teacher.text());
-    QTRY_VERIFY(clara.ask("tips").toArray().contains("“Field trip.txt” is in your folder now."));
+    QTRY_VERIFY(clara.ask("tips").toArray().contains("“Field trip.txt” is in the folder that you chose."));
 
     // The document has been open for longer than its token holds. And the next download fails.
     const auto tokenOf = [](const CloudRequest &request) { return request.headers.value("authorization"); };
