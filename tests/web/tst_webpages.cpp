@@ -5,6 +5,10 @@
 
 #include <QTest>
 
+#include <atomic>
+#include <memory>
+#include <optional>
+
 namespace {
 
 const char Plates[] = "Why do volcanoes stand in rows?";
@@ -175,11 +179,22 @@ void TestWebPages::keepsBookmarks()
 
 void TestWebPages::keepsWhatIsMarkedBeforeTheListIsHere()
 {
+    struct Lists
+    {
+        std::atomic_int asked{0};
+        std::atomic_int mayCome{0};
+    };
+    const auto lists = std::make_shared<Lists>();
     CloudServer cloud;
-    cloud.setHandler([this](const CloudRequest &request) {
-        CloudAnswer answer = m_folder.answer(request);
-        answer.delayMs = request.fields.value("action") == "getBookMarks" ? 3000 : 0;
-        return answer;
+    cloud.setHandler([this, lists](const CloudRequest &request) {
+        const CloudAnswer answer = m_folder.answer(request);
+        if (request.fields.value("action") != "getBookMarks")
+            return answer;
+        CloudAnswer list;
+        list.later = [lists, answer, number = ++lists->asked] {
+            return number <= lists->mayCome ? std::optional(answer) : std::nullopt;
+        };
+        return list;
     });
     TestMember member(0, cloud);
     Page page(member, "browser");
@@ -190,12 +205,15 @@ void TestWebPages::keepsWhatIsMarkedBeforeTheListIsHere()
     };
     page.ask("click", {{"widget", "markButton"}});
     QTRY_VERIFY(isMarked());
-    QTest::qWait(3500);
+    lists->mayCome = 1; // without it: another one is asked for
+    QTRY_COMPARE(int(lists->asked), 2);
     QVERIFY(isMarked());
 
-    page.ask("click", {{"widget", "markButton"}}); // the next list still has it
+    page.ask("click", {{"widget", "markButton"}}); // the second list still has it
     QTRY_VERIFY(!isMarked());
-    QTest::qWait(3500);
+    lists->mayCome = 3;
+    QTRY_COMPARE(int(lists->asked), 3);
+    QTest::qWait(300);
     QVERIFY(!isMarked());
 }
 
