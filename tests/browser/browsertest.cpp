@@ -46,7 +46,7 @@ bool show(QCefWebView &view, const QUrl &url)
     }
     QSignalSpy finished(view.page(), &QCefWebPage::loadFinished);
     view.load(url);
-    if (!finished.wait(20000) || !finished.first().first().toBool())
+    if (!finished.wait(Patience) || !finished.first().first().toBool())
         return false;
     // Before its first picture a page gets no input.
     valueOf(view,

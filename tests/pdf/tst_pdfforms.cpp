@@ -409,6 +409,7 @@ private slots:
 
         QSignalSpy places(shown.form, &PdfFormBase::signalPdfScrollChanged);
         shown.form->onEndClicked(); // before his scrolling has come to rest
+        QTRY_VERIFY(!places.isEmpty());
         QTest::qWait(400);
         QCOMPARE(places, QList<QVariantList>({{4, 200}}));
     }

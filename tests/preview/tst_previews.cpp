@@ -282,7 +282,8 @@ void TestPreviews::downloadsAndOpens()
         emit FileTransferState::instance()->signalAddDownloadFile(
             url, folder.filePath(path), "any", 0, {}, {});
         const BalloonTipInRoom *tip = nullptr;
-        const bool isTold = QTest::qWaitFor([&] { return (tip = window->findChild<BalloonTipInRoom *>()); });
+        const bool isTold
+            = QTest::qWaitFor([&] { return (tip = window->findChild<BalloonTipInRoom *>()); }, Patience);
         const QString text = isTold ? tip->text() : QString();
         delete tip;
         return text;
