@@ -1127,7 +1127,6 @@ void TestHomework::examsGoWhereTheyBelong()
         teacher.member.ask("editedPictures")["exam"]["examId"].toInt(), 1); // before the other one opened
 }
 
-// A page counts the marks on its pictures. Turning one takes them away, once it is saved.
 void TestHomework::forgetsWhatHisOtherComputerGaveUp()
 {
     Editor teacher(0, m_cloud);
@@ -1145,6 +1144,7 @@ void TestHomework::forgetsWhatHisOtherComputerGaveUp()
     QCOMPARE(kept.entryList({"*.edb"}, QDir::Files), QStringList());
 }
 
+// A page counts the marks on its pictures. Turning one takes them away, once it is saved.
 void TestHomework::marksStayWithoutSaving()
 {
     Editor teacher(0, m_cloud);

@@ -628,18 +628,17 @@ void TestCloudProgram::answersItsOwnUserAlone()
         visitor.user = user;
         visitor.start("bash",
             {"-c",
-                QString(
-                    "exec 3<>/dev/tcp/127.0.0.1/%1; printf 'GET /courseware/Notes.txt HTTP/1.1\\r\\n\\r\\n'"
-                    " >&3; head -n 1 <&3")
+                QString("exec 3<>/dev/tcp/127.0.0.1/%1 && echo asked;"
+                        " printf 'GET /courseware/Notes.txt HTTP/1.1\\r\\n\\r\\n' >&3; head -n 1 <&3")
                     .arg(QUrl(m_address).port())});
         visitor.waitForFinished();
         return visitor.readAllStandardOutput().trimmed();
     };
-    QCOMPARE(read(geteuid()), "HTTP/1.1 200");
+    QCOMPARE(read(geteuid()), "asked\nHTTP/1.1 200");
     constexpr uid_t Nobody = 65534;
     if (geteuid() != 0)
         QSKIP("Only root can be somebody else");
-    QCOMPARE(read(Nobody), "");
+    QCOMPARE(read(Nobody), "asked");
 }
 
 void TestCloudProgram::answersBesideIdleConnections()

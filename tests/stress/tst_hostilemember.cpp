@@ -253,9 +253,9 @@ void TestHostileMember::getsNoTokenForHisPage()
     constexpr quint64 Uid = 1009;
     Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
     QVERIFY(authorize(teacher, hostile, Uid));
+    constexpr int Document = 23, Deck = 26;
     int windows = 0;
     const auto open = [&](int type, const QByteArray &path, const QString &script) {
-        constexpr int Deck = 26;
         const QByteArray id = QByteArray::number(++windows);
         const QByteArray content = type == Deck
             ? QByteArray("\1\0\0\0\0", 5) + path + QByteArray("\0{}\0001\0\0", 7)
@@ -274,7 +274,6 @@ void TestHostileMember::getsNoTokenForHisPage()
             ? inPage(script).toString()
             : "not open";
     };
-    constexpr int Document = 23, Deck = 26;
     const QString token = "typeof window.pageToken";
     QCOMPARE(open(Document, "/client/document/?key=Field%20trip.edoc", token), "string");
     QCOMPARE(open(Document, "/courseware/Essay.html", token), "undefined");
