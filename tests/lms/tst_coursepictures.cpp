@@ -17,12 +17,10 @@
 
 namespace {
 
-// To a question of an exam.
-void drawAnswer(Activity &student, PictureEditor &picture, int question)
+void drawAnswer(Activity &student, PictureEditor &picture)
 {
-    student.script(QStringLiteral("myExam.openExamImages(JSON.stringify({examId: 1, questionId: %1, index: 0,"
-                                  " examStage: 2, list: ['homework/page1.png']}), true, 'exam')")
-                       .arg(question));
+    student.script("myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
+                   " list: ['homework/page1.png']}), true, 'exam 9')");
     WAIT_FOR(picture.isReady());
     picture.draw({150, 120});
 }
@@ -491,7 +489,7 @@ void TestCoursePictures::drawnAnswersAreHandedIn()
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", activity);
     WAIT_FOR(student.worksIn(Answering) || student.worksIn(Testing));
-    drawAnswer(student, picture, 1);
+    drawAnswer(student, picture);
     const QJsonArray before = keptMarks();
     if (isAway)
         loseLine(mia, clara);
@@ -512,7 +510,7 @@ void TestCoursePictures::drawnAnswersOutliveALongBreak()
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
     WAIT_FOR(student.worksIn(Answering));
-    drawAnswer(student, picture, 2);
+    drawAnswer(student, picture);
     const QJsonArray before = keptMarks();
     m_refusesPictures = true;
     teacher.press("Discuss");
@@ -525,6 +523,7 @@ void TestCoursePictures::drawnAnswersOutliveALongBreak()
     const bool isHandedIn = QTest::qWaitFor([&] { return keptMarks() != before; }, Patience);
     ::kill(relay, SIGCONT);
     QVERIFY(isHandedIn);
+    QVERIFY(keptMarks().first().toString().startsWith("uploads/"));
 }
 
 // Nobody need be there to press a button, and his program may end.
