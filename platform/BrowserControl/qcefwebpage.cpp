@@ -68,8 +68,9 @@ public:
     void onLoadProgress(int percent) override { m_page->emitLater(&QCefWebPage::loadProgress, percent); }
     void onLoadFinished(bool ok) override
     {
-        if (!m_page->m_loadTimer.isActive() && !m_page->m_shownUrl.isEmpty())
-            m_page->m_url = m_page->m_shownUrl; // a download or a stop leaves the page that was there
+        // A download or a stop leaves the page that was there, unless that has crashed.
+        if (!m_page->m_loadTimer.isActive() && !m_page->m_shownUrl.isEmpty() && m_page->m_crashes == 0)
+            m_page->m_url = m_page->m_shownUrl;
         m_page->onLoadFinished(ok);
     }
 
@@ -270,7 +271,9 @@ QAction *QCefWebPage::action(int webAction) const
 
 void QCefWebPage::navigate(WebAction action)
 {
-    if (m_engine)
+    const bool isNextDue
+        = m_crashes > 0 && m_url != m_shownUrl; // the engine would load the one that has died
+    if (m_engine && !(action == Reload && isNextDue))
         m_engine->navigate(BrowserEngine::Navigation(action));
     else if (action == Reload && !m_url.isEmpty())
         loadNow();
@@ -351,9 +354,8 @@ void QCefWebPage::onCrashed(bool isLeft)
     forgetPage();
     if (isLeft)
         return;
-    const bool isNextDue = m_url != m_shownUrl; // to reload would bring back the one that has died
     if (++m_crashes <= MostCrashes) // the engine still tidies up
-        QTimer::singleShot(0, this, isNextDue ? &QCefWebPage::loadNow : &QCefWebPage::reload);
+        QTimer::singleShot(0, this, &QCefWebPage::reload);
     else
         onLoadFinished(false);
 }

@@ -401,26 +401,34 @@ void TestTroubles::comesBackAfterACrash()
     bridge.action = [&calls] { ++calls; };
     view.registerObject(&bridge, "client");
     QVERIFY(show(view, m_pages.url("crash")));
-    const auto crash = [] {
+    const auto signalPages = [](int signal) {
         const QVector<int> processes = pageProcesses();
         QVERIFY(!processes.isEmpty());
         for (const int process : processes)
-            kill(process, SIGKILL);
+            kill(process, signal);
     };
-    crash();
+    signalPages(SIGKILL);
     QTRY_COMPARE(calls, 2);
     QCOMPARE(valueOf(view, "1 + 1").toInt(), 2);
 
-    // While the next page is on its way.
-    CloudAnswer next;
-    next.contentType = "text/html";
-    next.body = "<title>Next</title>";
-    next.delayMs = 1000;
-    m_pages->setAnswers("awaited", {next});
-    view.load(m_pages.url("awaited"));
-    QTRY_VERIFY(!m_pages->requests("awaited").isEmpty());
-    crash();
-    QTRY_COMPARE(view.page()->title(), QString("Next"));
+    // While the next page is on its way: before its answer, and after it, which a stopped process doesn't
+    // show.
+    for (const int delay : {1000, 0}) {
+        CloudAnswer next;
+        next.contentType = "text/html";
+        next.body = "<title>Next</title>";
+        next.delayMs = delay;
+        const QString name = QString("awaited%1").arg(delay);
+        m_pages->setAnswers(name, {next});
+        QVERIFY(show(view, m_pages.url("crash")));
+        signalPages(SIGSTOP);
+        view.load(m_pages.url(name));
+        QTRY_VERIFY(!m_pages->requests(name).isEmpty());
+        QTest::qWait(500);
+        signalPages(SIGKILL);
+        QTRY_COMPARE(view.page()->title(), QString("Next"));
+        QCOMPARE(view.url(), m_pages.url(name));
+    }
 }
 
 void TestTroubles::leavesAPageThatHangs()
