@@ -1,5 +1,7 @@
 #include "sharingwidget/sharedstatus.h"
 
+#include <LinkEngine/receivedstatus.h>
+
 #include <QRandomGenerator>
 #include <QTest>
 
@@ -163,6 +165,7 @@ class TestSharedStatus : public QObject
 private slots:
     void losesNothingOfTwo();
     void endsTheSameForAll();
+    void standsStillInBetween();
 };
 
 void TestSharedStatus::losesNothingOfTwo()
@@ -205,6 +208,29 @@ void TestSharedStatus::endsTheSameForAll()
         for (const Member &member : lesson.members)
             QVERIFY2(member.window == lesson.kept, qPrintable(QString::number(seed)));
     }
+}
+
+// A member hears of two changes that crossed each other, and his program hangs after the first one.
+void TestSharedStatus::standsStillInBetween()
+{
+    Member anna, ben, hanging, awake;
+    anna.window.zIndex = 2;
+    const Status raised = anna.send(0);
+    hanging.receive(raised);
+    awake.receive(raised);
+    ben.window.tail = "01";
+    const Status written = ben.send(1);
+
+    constexpr int Pause = StatusChanges::NewsTakesMs + 100;
+    QTest::qSleep(Pause);
+    {
+        const ReceivedStatus facts({Pause, false});
+        hanging.receive(written);
+    }
+    QCOMPARE(hanging.window.zIndex, 2U);
+    QCOMPARE(hanging.window.tail, QByteArray("01"));
+    awake.receive(written); // Ben has said so just now
+    QCOMPARE(awake.window.zIndex, 1U);
 }
 
 QTEST_GUILESS_MAIN(TestSharedStatus)

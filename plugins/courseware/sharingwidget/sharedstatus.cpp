@@ -1,5 +1,7 @@
 #include "sharedstatus.h"
 
+#include <LinkEngine/receivedstatus.h>
+
 namespace {
 
 constexpr std::array<StatusChanges::Field, 3> Fields{
@@ -67,9 +69,11 @@ SharedStatus::Changes SharedStatus::receive(
     Changes changes = said.value_or(different);
     if (m_last.area.isNull())
         changes = StatusChanges::Everything;
-    // He has long heard of what was changed then, and has it otherwise: so has the class.
+    // He had long heard of what was changed then, and has it otherwise: so has the class. How long this
+    // program has stood still since doesn't count.
+    const qint64 newsTake = StatusChanges::NewsTakesMs + ReceivedStatus::age();
     for (size_t i = 0; i < Fields.size(); ++i) {
-        if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(StatusChanges::NewsTakesMs))
+        if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(newsTake))
             changes |= different & Fields[i];
     }
     take(state, changes, m_heard);
