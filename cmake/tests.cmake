@@ -4,9 +4,13 @@ target_include_directories(testlimits INTERFACE ${PROJECT_SOURCE_DIR}/tests)
 target_compile_options(testlimits INTERFACE "SHELL:-include ${PROJECT_SOURCE_DIR}/tests/support/patience.h")
 target_link_libraries(testlimits INTERFACE Qt5::Test)
 
-# Seconds, for what hangs: on a machine at ten times its load a test takes ten times as long. Qt names the function
-# that hangs, but mostly counts from the program's start: functions have nearly as long as the whole test.
+# Seconds, for what hangs: on a machine at ten times its load a test takes ten times as long, and with sanitizers four
+# times as long. Qt names the function that hangs, but mostly counts from the program's start: functions have nearly as
+# long as the whole test.
 set(longest_test 1800)
+if(QUARNEL_SANITIZE)
+  set(longest_test 7200)
+endif()
 math(EXPR longest_function "${longest_test} - 60")
 
 # quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY | OPENGL] [LONG])
@@ -53,7 +57,7 @@ if(QUARNEL_SANITIZE)
   set(relay ${CMAKE_BINARY_DIR}/heard-relay)
   file(WRITE ${relay} "#!/bin/sh\nexec ${CMAKE_BINARY_DIR}/bin/quarnel-relay \"$@\" 2>${reports}/relay.$$\n")
   file(CHMOD ${relay} PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE)
-  list(APPEND sanitizer_environment "QUARNEL_RELAY=${relay}")
+  list(APPEND sanitizer_environment "QUARNEL_RELAY=${relay}" "QUARNEL_PATIENCE=180") # four times the usual one
   add_test(NAME sanitizer_reports COMMAND ${PROJECT_SOURCE_DIR}/scripts/sanitizer-reports ${CMAKE_BINARY_DIR})
   set_tests_properties(sanitizer_reports PROPERTIES FIXTURES_CLEANUP sanitizers TIMEOUT 60)
 endif()

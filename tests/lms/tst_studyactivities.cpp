@@ -520,7 +520,7 @@ void TestStudyActivities::nobodyIsAskedInVain()
         m_ownAnswers = 0;
         return QTest::qWaitFor([this] { return m_ownAnswers > 1; }, limit);
     };
-    constexpr int InVainMs = 5000; // it asks every two seconds
+    const auto isLeftAlone = [&] { return !isAsked(5000); }; // else it is asked every two seconds
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Areas");
@@ -528,12 +528,12 @@ void TestStudyActivities::nobodyIsAskedInVain()
     QVERIFY(isAsked());
     clara.ask("minimise", {{"window", Window}});
     WAIT_FOR(student.script("document.hidden").toBool());
-    QVERIFY(!isAsked(InVainMs));
+    WAIT_FOR(isLeftAlone()); // what is on its way still comes
     clara.ask("restore", {{"window", Window}});
     QVERIFY(isAsked());
     teacher.press("End");
     WAIT_FOR(student.worksIn(Ended));
-    QVERIFY(!isAsked(InVainMs));
+    WAIT_FOR(isLeftAlone());
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.

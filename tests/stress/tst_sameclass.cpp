@@ -76,7 +76,7 @@ void TestSameClass::endsTheSameForAll()
                 views[i] = describe(members[i]->ask("common").toObject());
             return views[0] == views[1] && views[1] == views[2];
         };
-        if (!QTest::qWaitFor(isSame, 15000)) {
+        if (!QTest::qWaitFor(isSame, Patience)) {
             qWarning("seed %d, round %d, before:\n  %s", seed, round, qPrintable(before.join("\n  ")));
             for (const QStringList &view : views)
                 qWarning("now:\n  %s", qPrintable(view.join("\n  ")));
@@ -287,7 +287,7 @@ void TestSameClass::isTheSameAtEachMoment()
             return !views[0].isEmpty()
                 && std::all_of(views, views + 4, [&](const auto &view) { return view == views[0]; });
         };
-        if (isSame() || QTest::qWaitFor(isSame, 15000))
+        if (isSame() || QTest::qWaitFor(isSame, Patience))
             continue;
         qWarning("seed %d:\n  %s", seed, qPrintable(done.join("\n  ")));
         for (int j = 1; j < 4; ++j) {
