@@ -184,8 +184,11 @@ void TestPagesInViews::answersNoOthers()
     QCOMPARE(valueOf(view, "heard").toString(), "0");
     QCOMPARE(bridge.told, QStringList());
     // Unless it is where the service has decks that its first server didn't deliver.
-    KvoSettings::instance()->setSetting("Server/EpptRetry", m_otherSite.url("").toString(), false);
-    QCOMPARE(valueOf(view, "client.echo('a')").toString(), "a");
+    const QString retry = "Server/EpptRetry";
+    KvoSettings::instance()->setSetting(retry, m_otherSite.url("").toString(), false);
+    const bool isAnswered = valueOf(view, "client.echo('a')").toString() == "a";
+    KvoSettings::instance()->setSetting(retry, QString(), false);
+    QVERIFY(isAnswered);
 }
 
 // Not even one that has learned how the page around it asks. Nor does it get what the client posts there.
