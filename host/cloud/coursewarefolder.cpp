@@ -85,12 +85,21 @@ qint64 kilobytes(qint64 bytes)
     return (bytes + 1023) / 1024;
 }
 
-// Who comes later to a class that has opened a document reads the same one, whatever has become of the file.
+// Who comes later to a class reads the document that the others have open, or hears and sees the same,
+// whatever has become of the file. Not of long films: all would wait while they are copied.
+bool staysForClass(const CoursewareFolder::File &file)
+{
+    constexpr qint64 LongestFilm = 32 * 1024 * 1024;
+    const QString type = file.record.value(QStringLiteral("kvoFileType")).toString();
+    const bool isPlayed = type == QLatin1String("kvo-audio") || type == QLatin1String("kvo-video");
+    return type == QLatin1String("kvo-pdf") || (isPlayed && file.size <= LongestFilm);
+}
+
 CloudAnswer detailOf(CoursewareFolder::File file, const CloudRequest &request)
 {
     file.record = file.fullRecord();
     const bool isForClass = request.fields.value(QStringLiteral("classroom")) == QLatin1String("1");
-    if (isForClass && file.record.value(QStringLiteral("kvoFileType")) == QLatin1String("kvo-pdf"))
+    if (isForClass && staysForClass(file))
         file.record = FileRecord::ofVersion(
             file.record, QFileInfo(file.path).fileName(), KeptVersions::keep(file.path));
     return CloudAnswer::success(QJsonObject{

@@ -112,6 +112,16 @@ QString HandedIn::correctorOf(const File &copy)
 
 namespace {
 
+// Where the user's copy lies. The file that all got may have been renamed or deleted while he wrote.
+QString ownCopy(const File *given, const CloudRequest &request)
+{
+    const QString name = given
+        ? QFileInfo(given->path).fileName()
+        : KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName());
+    const bool canBeListed = !name.isEmpty() && !name.startsWith(QLatin1Char('.'));
+    return canBeListed ? copyPath(request.fields.value(Uid), name) : QString();
+}
+
 // Takes the place of the user's copy, or of the one that he has opened as his teacher. If somebody else has
 // written there meanwhile, it lies beside that. The other one is told.
 CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
@@ -121,13 +131,12 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
     const HandedIn::Files known = HandedIn::all();
     const HandedIn::Files files = disk.files();
     const File *corrected = findIn(known, id);
-    const File *given = findIn(files, id);
-    if (!corrected && !given)
+    const QString wanted = corrected ? corrected->path : ownCopy(findIn(files, id), request);
+    if (wanted.isEmpty())
         return CloudAnswer::failure(NoSuchFile);
 
     const QString uid = request.fields.value(Uid);
     const QString userName = request.fields.value(UserName);
-    const QString wanted = corrected ? corrected->path : copyPath(uid, QFileInfo(given->path).fileName());
     const QString student = studentOf(wanted);
     QJsonObject names = CloudData::list(Names);
     names.insert(uid, userName);

@@ -92,7 +92,7 @@ void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QS
                                             : qtTrId("ID_Desktop_NotHandedIn").arg(name));
           };
     KvoHttpManager::uploadFile(path,
-        {{QStringLiteral("userFileId"), fileId},
+        {{QStringLiteral("userFileId"), fileId}, {QStringLiteral("fileName"), name},
             {QStringLiteral("userName"), KvoEngine::CoreEngine::instance()->nickname()}},
         QStringLiteral("desktop/homework"), onAnswer, nullptr, {}, {}, baseIn(copy));
 }

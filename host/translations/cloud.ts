@@ -10,7 +10,7 @@
     <message id="ID_WebProxyError_UnknownError"><translation>The cloud reported an unknown error.</translation></message>
     <message id="ID_WebProxyError_NotAllowed"><translation>The cloud refuses this file: it is not approved.</translation></message>
     <message id="ID_WebProxyError_CannotReadFile"><translation>The file to send can't be read.</translation></message>
-    <message id="ID_WebProxyError_NotKept"><translation>The cloud cannot keep this: its disk is full, or may not be written to.</translation></message>
+    <message id="ID_WebProxyError_NotKept"><translation>Not saved: the cloud's disk is full, gone or locked.</translation></message>
     <message id="ID_WebProxyError_NoOriginal"><translation>The cloud has only what it shows of this file, and no original to download.</translation></message>
     <message id="ID_WebProxyError_Blocked"><translation>This file has been blocked because of its content.</translation></message>
     <message id="ID_SavedAsNewFile"><translation>“%1” was no longer in the cloud. It has been saved there again, as a new file.</translation></message>

@@ -234,6 +234,12 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     ask("desktop/homework", {{"userFileId", second}, {"UID", "7"}, {"userName", "Clara"}}, "corrected");
     QCOMPARE(boardOf(handedIn[1]), "corrected");
 
+    // The board that all got was renamed while he wrote on his.
+    ask("desktop/homework", {{"userFileId", "1"}, {"fileName", "Snow.edb"}, {"UID", "1002"}}, "late");
+    for (const QString &uid : QStringList{"1002", "7"})
+        QCOMPARE(boardOf(listFor(uid, "handedIn").last()), "late");
+    QCOMPARE(listFor("7", "handedIn").size(), 3);
+
     const Fields test{{"course", "1"}, {"activity", "2"}};
     QCOMPARE(ask("lms/app/answers", test + Fields{{"uid", "1001"}}).toArray().size(), 1);
     QCOMPARE(ask("lms/app/answers", test).toArray().size(), 2);
@@ -421,16 +427,19 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     QCOMPARE(opened(CurrentVersion), "new"); // by another class
     QCOMPARE(opened(contentVersion(before)), before);
 
-    // Of a document the address that the class gets says so.
-    ask(CloudApi::UploadFile, {Teacher, {"fileName", "Größe.pdf"}}, "first");
-    const QPair<QString, QString> document{
-        "userFileId", QString::number(qint64(file("Größe.pdf")["userFileId"].toDouble()))};
-    const QJsonValue detail = ask(CloudApi::FileDetail, {document, {"classroom", "1"}})["file"];
-    const QUrl address(
-        QJsonDocument::fromJson(detail.toString().toUtf8())["output"]["NOOP"]["path"].toString());
-    ask(CloudApi::EditFile, {Teacher, document}, "second");
-    QCOMPARE(contentOf("Größe.pdf"), "second");
-    QCOMPARE(send("courseware/" + address.path(), QUrlQuery(address).queryItems())->readAll(), "first");
+    // Of documents, films and sound the address that the class gets says so.
+    const QVector<QPair<QString, QString>> others{{"Größe.pdf", "NOOP"}, {"Größe.mp4", "V360P"}};
+    for (const auto &[name, output] : others) {
+        ask(CloudApi::UploadFile, {Teacher, {"fileName", name}}, "first");
+        const QPair<QString, QString> other{
+            "userFileId", QString::number(qint64(file(name)["userFileId"].toDouble()))};
+        const QJsonValue detail = ask(CloudApi::FileDetail, {other, {"classroom", "1"}})["file"];
+        const QUrl address(
+            QJsonDocument::fromJson(detail.toString().toUtf8())["output"][output]["path"].toString());
+        ask(CloudApi::EditFile, {Teacher, other}, "second");
+        QCOMPARE(contentOf(name), "second");
+        QCOMPARE(send("courseware/" + address.path(), QUrlQuery(address).queryItems())->readAll(), "first");
+    }
 
     // Who saves and opens in turn doesn't fill the disk.
     const QDir versions(m_folder->filePath("data/versions"));
