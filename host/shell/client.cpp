@@ -26,6 +26,7 @@
 #include <QApplication>
 #include <QDateTime>
 #include <QDir>
+#include <QFileSystemWatcher>
 #include <QJsonObject>
 #include <QScreen>
 #include <QStandardPaths>
@@ -185,6 +186,11 @@ void Client::followDisk()
     m_diskSettles.setInterval(SettledMs);
     QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, &m_diskSettles,
         qOverload<>(&QTimer::start));
+    if (!m_options.diskPath.isEmpty()) { // other programs put files there
+        const auto *folder = new QFileSystemWatcher({m_options.diskPath}, m_window.get());
+        QObject::connect(
+            folder, &QFileSystemWatcher::directoryChanged, &m_diskSettles, qOverload<>(&QTimer::start));
+    }
     QObject::connect(&m_diskSettles, &QTimer::timeout, m_window.get(), [this] { listFiles(); });
     QObject::connect(
         m_window.get(), &ClassroomWindow::cloudDiskOpened, m_window.get(), [this] { listFiles(); });

@@ -47,6 +47,7 @@ private slots:
     void saysWhatStandsInTheWay();
     void signalEndsItLikeTheUser();
     void studentsGoOnWithoutTheirTeacher();
+    void whatOtherProgramsPutOnTheDiskIsListed();
     void damagedSettingsAreReported();
     void cloudConfiguresTheClient();
     void cloudOutlivesItsUsers();
@@ -183,6 +184,18 @@ void TestDesktop::studentsGoOnWithoutTheirTeacher()
     QCOMPARE(
         QProcess::execute("pkill", {"-TERM", "-f", "--", "--student 1 --room=" + TestMember::room()}), 0);
     QTRY_COMPARE(members(), 1); // there was one
+}
+
+// The list may stand open.
+void TestDesktop::whatOtherProgramsPutOnTheDiskIsListed()
+{
+    const CloudServer cloud;
+    const QTemporaryDir disk;
+    TestMember teacher(0, cloud, {"--disk=" + disk.path()});
+    const auto listings = [&cloud] { return cloud.requests("desktop/files").size(); };
+    QTRY_COMPARE(listings(), 1);
+    QVERIFY(QDir(disk.path()).mkdir("a file or folder"));
+    QTRY_COMPARE(listings(), 2);
 }
 
 void TestDesktop::damagedSettingsAreReported()
