@@ -383,10 +383,10 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
 {
     const QString own = "plan (Clara Weiss).txt";
     write("plan.txt", "text");
-    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
-    Code teacher(teacherMember), student(studentMember);
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
     teacher.open(m_folder, "plan.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(teacher.text(), "new text");
     write("plan.txt", "theirs");
@@ -399,7 +399,7 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
         teacherMember.ask("tips").toArray().contains("“plan.txt” has been changed elsewhere meanwhile. "
                                                      "That version stays; yours lies beside it now, "
                                                      "as “plan (Clara Weiss).txt”."));
-    QTRY_COMPARE(student.window()["name"], QJsonValue(own));
+    QTRY_COMPARE(assistant.window()["name"], QJsonValue(own));
     teacherMember.takePicture("code saved beside");
 
     teacherMember.ask("leave");
@@ -411,6 +411,16 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     teacher.save();
     QTRY_COMPARE(content(own), teacher.text().toUtf8());
     QCOMPARE(content("plan.txt"), "theirs");
+
+    // What isn't saved is kept for that file.
+    QVERIFY(teacher.type("late "));
+    QTRY_VERIFY(assistant.text().contains("late "));
+    const QString text = assistant.text();
+    assistant.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty());
+    QTest::qWait(1000); // its page tells the text
+    teacher.open(m_folder, own);
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), text, Patience);
 }
 
 // All have one window of it. What somebody else saves is his.

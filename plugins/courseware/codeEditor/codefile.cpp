@@ -122,7 +122,15 @@ bool CodeFile::isSettled(const QString &text) const
 
 QString CodeFile::keptAs() const
 {
-    return isMade ? QStringLiteral("new text") : QStringLiteral("text ") + windowId;
+    if (isMade)
+        return QStringLiteral("new text");
+    // Somebody else's version may have stayed in the file that its owner has opened.
+    const bool goesOnInAnother = userFileId != 0 && userFileId != userFileIdOf(windowId)
+        && belongsTo(KvoEngine::CoreEngine::instance()->userId());
+    return QStringLiteral("text ")
+        + (goesOnInAnother
+                ? QString::number(userFileId) + QLatin1Char('-') + windowId.section(QLatin1Char('-'), 1)
+                : windowId);
 }
 
 std::unique_ptr<UnsentText> CodeFile::findKept() const

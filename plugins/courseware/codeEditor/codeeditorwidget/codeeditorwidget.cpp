@@ -232,6 +232,18 @@ void CodeEditorWidget::keepSoon()
         m_keepsSoon.start();
 }
 
+// What isn't saved is found again as that file opens.
+void CodeEditorWidget::goOnIn(quint64 userFileId)
+{
+    const QString before = m_file.keptAs();
+    m_file.userFileId = userFileId;
+    if (!m_copy || m_file.keptAs() == before)
+        return;
+    m_copy->keep({});
+    m_copy = m_file.findKeptOf({});
+    keepNow();
+}
+
 void CodeEditorWidget::keepNow()
 {
     if (!m_copy || (!m_file.isNewFile && m_file.savedText.isNull())) // nobody knows yet what isn't saved
@@ -362,7 +374,7 @@ void CodeEditorWidget::onSavedElsewhere(const QString &codeFileUrl, const QByteA
     m_codeFileUrl = codeFileUrl;
     m_savedVersion = version;
     if (const quint64 savedFile = fileIn(codeFileUrl))
-        m_file.userFileId = savedFile;
+        goOnIn(savedFile);
     if (m_file.base)
         *m_file.base += version.split(',');
     withText([this, version](const QString &text) {

@@ -70,6 +70,7 @@ private:
     QString takeUnsaved(); // of an earlier window; empty: there is none
     void keepSoon(); // what isn't saved, on this computer
     void keepNow();
+    void goOnIn(quint64 userFileId);
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);

@@ -231,7 +231,7 @@ void CodeEditorWidget::slotEditTextOnlineFinished(int networkError, int errorNo,
         showNotSaved(known.isEmpty() ? errorString : known);
         return;
     }
-    m_file.userFileId = userFileId;
+    goOnIn(userFileId);
     if (m_file.belongsTo(KvoEngine::CoreEngine::instance()->userId())) { // else he has got one of his own
         m_savedVersion = contentVersion(text.toUtf8());
         setFilename(fileName);
