@@ -3,6 +3,8 @@
 #include "movable.h"
 #include "placekeeper.h"
 
+#include <KvoTouchSupport/kvogesture.h>
+
 #include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -77,6 +79,13 @@ TitledDialog::TitledDialog(QWidget *parent, Theme theme, const QString &title, Q
     m_layout->setSpacing(0);
     m_layout->setSizeConstraint(QLayout::SetFixedSize);
     m_layout->addLayout(bar);
+}
+
+int TitledDialog::exec()
+{
+    const QPointer<TitledDialog> self(this);
+    KvoGesture::instance()->letLinesEnd();
+    return self ? QDialog::exec() : Rejected;
 }
 
 void TitledDialog::setTitleText(const QString &title)

@@ -19,6 +19,7 @@ public:
         Light = 1,
     };
 
+    int exec() override;
     void setTitleText(const QString &title);
 
 protected:

@@ -42,6 +42,8 @@ public:
     static void grabScroller(QWidget *viewport, bool byTouch);
     static void grabScrollAreaScroller(QAbstractScrollArea *area);
 
+    bool goesOnWriting(const QPoint &globalPos) const { return m_others.goesOnWriting(globalPos); }
+    void letLinesEnd() { m_others.letLinesEnd(); }
     QPoint centre() const { return m_centre; } // of the fingers, global
 
 signals:

@@ -1,5 +1,7 @@
 #include "kvotouch.h"
 
+#include "kvogesture.h"
+
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPointer>
@@ -19,6 +21,14 @@ KvoTouch::KvoTouch()
     parent()->installEventFilter(this);
 }
 
+void KvoTouch::tellPress(QWindow *window, const QPoint &globalPos, bool byTouch)
+{
+    const bool goesOnWriting = KvoGesture::instance()->goesOnWriting(globalPos);
+    emit mousePressed(window, globalPos, byTouch);
+    if (!goesOnWriting)
+        emit turnedAway(window, globalPos);
+}
+
 bool KvoTouch::eventFilter(QObject *watched, QEvent *event)
 {
     // Each press passes here once with its window, and again with every widget that it is offered to. Of
@@ -32,11 +42,11 @@ bool KvoTouch::eventFilter(QObject *watched, QEvent *event)
         const QPoint pos
             = static_cast<QTouchEvent *>(event)->touchPoints().constFirst().screenPos().toPoint();
         emit touchBegin(pos);
-        emit mousePressed(window, pos, true);
+        tellPress(window, pos, true);
     } else {
         const auto *press = static_cast<QMouseEvent *>(event);
         if (press->source() != Qt::MouseEventSynthesizedByQt) // that one was a touch
-            emit mousePressed(window, press->globalPos(), false);
+            tellPress(window, press->globalPos(), false);
     }
     return false;
 }

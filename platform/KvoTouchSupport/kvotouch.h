@@ -31,8 +31,12 @@ public:
     static bool hasKvoDisplay() { return instance()->m_hasKvoDisplay; }
     void setKvoDisplay(bool present) { m_hasKvoDisplay = present; }
 
+    void tellPress(QWindow *window, const QPoint &globalPos, bool byTouch);
+
 signals:
     void mousePressed(QWindow *window, const QPoint &globalPos, bool byTouch);
+    // Closes what somebody has opened, unless he pressed there. Who goes on writing beside him doesn't.
+    void turnedAway(QWindow *window, const QPoint &globalPos);
     void touchBegin(const QPoint &globalPos);
 
 protected:

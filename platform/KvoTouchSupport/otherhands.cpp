@@ -8,14 +8,22 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QEventLoop>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
 #include <QScreen>
+#include <QSlider>
 #include <QStyleHints>
+#include <QTimer>
 #include <QTouchEvent>
+
+#include <algorithm>
 
 namespace {
 
+constexpr int LongestLine = 5000; // ms, for which a box waits
 constexpr int Pen = -1; // fingers count from 0
+constexpr int Reach = 500; // ms: sooner nobody has left his line and pressed something beside it
 
 // Fingers that are as close belong to one hand, or it lies on the board.
 bool areOfOneHand(const QPoint &one, const QPoint &other)
@@ -37,6 +45,13 @@ QWidget *targetAt(const QPoint &place)
 bool isBoard(const QWidget *widget)
 {
     return widget && KvoGesture::takesManyHands(widget);
+}
+
+// The window, or what it shows. A film's slider isn't.
+bool isDragged(const QWidget *widget)
+{
+    return widget && !isBoard(widget) && !qobject_cast<const QAbstractButton *>(widget)
+        && !qobject_cast<const QSlider *>(widget);
 }
 
 bool isInSameWindow(QWidget *touched, const QWidget *board)
@@ -101,11 +116,11 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
     const bool isDown = event.buttons() != Qt::NoButton;
     const bool isOthers = m_mouse != by && isMouseHeld();
     if (!isOthers && !(by == OfPen && m_hands.count(Pen))) {
-        goOnDrawing(event);
+        const bool isUsed = draw(event);
         m_mouse = isDown ? by : Free;
         m_mousePlace = event.globalPos();
         m_window = window;
-        return false;
+        return isUsed || (event.type() == QEvent::MouseMove && isDown && isWrittenIn(m_pressed));
     }
     if (by == OfFinger)
         return true; // takeFingers() knows which one
@@ -119,17 +134,49 @@ bool OtherHands::takeMouse(QWindow *window, const QMouseEvent &event)
     return true;
 }
 
-// Somebody else may have opened a menu, which gets all that Qt's mouse does from then on.
-void OtherHands::goOnDrawing(const QMouseEvent &event)
+// Somebody else may have opened a menu, which gets all that Qt's mouse does from then on. True: Qt needn't
+// know.
+bool OtherHands::draw(const QMouseEvent &event)
 {
     const QWidget *menu = QApplication::activePopupWidget();
+    const QPoint place = event.globalPos();
     const bool isPress = event.type() == QEvent::MouseButtonPress;
-    if (isPress && !menu && isBoard(targetAt(event.globalPos())))
-        m_drawnOn = QApplication::widgetAt(event.globalPos());
-    else if (isPress || (event.type() == QEvent::MouseMove && event.buttons() == Qt::NoButton))
+    if (isPress) {
+        m_pressed = targetAt(place);
+        m_beginsBesideMenu = menu && goesOnWriting(place);
+        const bool draws = isBoard(m_pressed) && (!menu || m_beginsBesideMenu);
+        m_drawnOn = draws ? QApplication::widgetAt(place) : nullptr;
+        if (!draws)
+            workBeside(place);
+    } else if (event.type() == QEvent::MouseMove && event.buttons() == Qt::NoButton) {
         m_drawnOn = nullptr;
-    else if (m_drawnOn && menu)
-        sendMouse(m_drawnOn, event.type(), event.globalPos());
+    }
+    if (!m_drawnOn)
+        return false;
+    if (!isPress)
+        writeAt(place);
+    if (m_beginsBesideMenu || (menu && !isPress))
+        sendMouse(m_drawnOn, event.type(), place);
+    return m_beginsBesideMenu;
+}
+
+void OtherHands::writeAt(const QPoint &place)
+{
+    m_writtenAt = place;
+    m_sinceWriting.start();
+}
+
+void OtherHands::workBeside(const QPoint &place)
+{
+    m_isOneBeside = Decoration::isElectronicMode() && m_sinceWriting.isValid()
+        && m_sinceWriting.elapsed() < Reach && !areOfOneHand(place, m_writtenAt);
+    m_besideAt = place;
+}
+
+bool OtherHands::goesOnWriting(const QPoint &place) const
+{
+    return m_isOneBeside && isBoard(targetAt(place))
+        && (place - m_writtenAt).manhattanLength() < (place - m_besideAt).manhattanLength();
 }
 
 bool OtherHands::isMenuBesideDrawing(const QObject *object) const
@@ -151,7 +198,7 @@ void OtherHands::takeFingers(const QTouchEvent &event, bool inGesture)
         const auto hand = m_hands.find(finger.id());
         if (finger.state() == Qt::TouchPointPressed && event.type() != QEvent::TouchBegin
             && hand != m_hands.end() && hand->second.target) // else it is known already
-            emit KvoTouch::instance()->mousePressed(event.window(), place, true);
+            KvoTouch::instance()->tellPress(event.window(), place, true);
         if (finger.state() == Qt::TouchPointReleased)
             release(finger.id());
         isFirst = false;
@@ -171,6 +218,29 @@ bool OtherHands::isMouseHeld() const
     return m_mouse != Free && m_window && m_window->isVisible() && (!box || box == m_window);
 }
 
+bool OtherHands::isOneDrawing() const
+{
+    return (isMouseHeld() && m_drawnOn) || std::any_of(m_hands.begin(), m_hands.end(), [](const auto &hand) {
+        return isBoard(hand.second.target);
+    });
+}
+
+void OtherHands::letLinesEnd()
+{
+    if (m_areLinesEnding || !isOneDrawing())
+        return;
+    const QScopedValueRollback<bool> ending(m_areLinesEnding, true);
+    QEventLoop loop;
+    QTimer check;
+    QObject::connect(&check, &QTimer::timeout, &loop, [this, &loop] {
+        if (!isOneDrawing())
+            loop.quit();
+    });
+    check.start(10);
+    QTimer::singleShot(LongestLine, &loop, &QEventLoop::quit);
+    loop.exec();
+}
+
 void OtherHands::press(int id, const QPoint &place)
 {
     // Elsewhere one user sits at the screen, and what comes beside his pen is his palm.
@@ -185,11 +255,23 @@ void OtherHands::press(int id, const QPoint &place)
             other.target = nullptr;
         }
     }
-    QWidget *target = isMeant ? targetAt(place) : nullptr;
-    const bool isFixed = target && !isBoard(target) && !qobject_cast<QAbstractButton *>(target)
-        && isMouseHeld() && isInSameWindow(target, m_drawnOn);
-    m_hands[id] = {place, place, isFixed ? nullptr : target}; // no window slides away below who writes in it
+    QWidget *target = isMeant && !m_areLinesEnding ? targetAt(place) : nullptr; // else he asks for it twice
+    if (target && !isBoard(target))
+        workBeside(place);
+    m_hands[id] = {place, place, isWrittenIn(target) ? nullptr : target};
     tell(id, HandEvent::Press);
+}
+
+// No window slides away below who writes in it.
+bool OtherHands::isWrittenIn(QWidget *dragged) const
+{
+    if (!isDragged(dragged))
+        return false;
+    const auto writes = [dragged](const auto &hand) {
+        return isBoard(hand.second.target) && isInSameWindow(dragged, hand.second.target);
+    };
+    return (isMouseHeld() && isInSameWindow(dragged, m_drawnOn))
+        || std::any_of(m_hands.begin(), m_hands.end(), writes);
 }
 
 void OtherHands::move(int id, const QPoint &place)
@@ -198,7 +280,8 @@ void OtherHands::move(int id, const QPoint &place)
     if (hand == m_hands.end() || hand->second.place == place)
         return;
     hand->second.place = place;
-    tell(id, HandEvent::Move);
+    if (!isWrittenIn(hand->second.target))
+        tell(id, HandEvent::Move);
 }
 
 void OtherHands::release(int id)
@@ -218,6 +301,8 @@ void OtherHands::tell(int id, HandEvent::Step step)
     } else if (isBoard(hand.target)) {
         HandEvent event(id, step, hand.place);
         QCoreApplication::sendEvent(hand.target, &event);
+        if (step != HandEvent::Press)
+            writeAt(hand.place);
     } else if (hand.target) {
         workAsMouse(hand, step);
     }

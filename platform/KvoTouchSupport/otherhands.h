@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QEvent>
 #include <QPoint>
 #include <QPointer>
@@ -37,6 +38,9 @@ public:
     bool isPenDown() const { return m_mouse == OfPen && isMouseHeld(); }
     bool isFingerDown() const { return m_mouse == OfFinger && isMouseHeld(); } // that works as the mouse
     bool isMenuBesideDrawing(const QObject *object) const; // what Qt's mouse does isn't meant for it
+    // At his place, while somebody else has begun something beside him: what that one has opened stays.
+    bool goesOnWriting(const QPoint &place) const;
+    void letLinesEnd(); // before a box opens, which takes the pen from everybody
     static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun
 
 private:
@@ -50,16 +54,27 @@ private:
     };
 
     bool isMouseHeld() const;
+    bool isOneDrawing() const;
     void press(int id, const QPoint &place);
     void move(int id, const QPoint &place);
     void release(int id);
     void tell(int id, HandEvent::Step step);
     static void workAsMouse(Hand &hand, HandEvent::Step step);
-    void goOnDrawing(const QMouseEvent &event);
+    bool draw(const QMouseEvent &event);
+    bool isWrittenIn(QWidget *dragged) const;
+    void writeAt(const QPoint &place);
+    void workBeside(const QPoint &place);
 
     Mouse m_mouse = Free;
     QPoint m_mousePlace;
     QPointer<QWindow> m_window; // where the mouse was pressed
+    QPointer<QWidget> m_pressed; // by the mouse
     QPointer<QWidget> m_drawnOn; // by the mouse
+    bool m_beginsBesideMenu = false;
+    QPoint m_writtenAt; // last, by anybody
+    QElapsedTimer m_sinceWriting;
+    bool m_isOneBeside = false; // who has pressed something else there
+    QPoint m_besideAt;
+    bool m_areLinesEnding = false;
     std::map<int, Hand> m_hands;
 };

@@ -1,5 +1,6 @@
 #include "fullscribble.h"
 
+#include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardlayer.h>
 #include <KvoPainter/boardpainting.h>
@@ -9,6 +10,7 @@
 #include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoTouchSupport/kvogesture.h>
+#include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <LessonRoom/decoration.h>
@@ -20,11 +22,13 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
+#include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
+#include <QTimer>
 #include <QtMath>
 #include <QVBoxLayout>
 #include <QWheelEvent>
@@ -56,10 +60,12 @@ public:
     using QWidget::QWidget;
 
     int presses = 0;
+    int moves = 0; // while it is pressed
     int wheels = 0;
 
 protected:
     void mousePressEvent(QMouseEvent *) override { ++presses; }
+    void mouseMoveEvent(QMouseEvent *) override { ++moves; }
     void wheelEvent(QWheelEvent *) override { ++wheels; }
 };
 
@@ -146,6 +152,8 @@ private slots:
     void letsSeveralPeopleDraw_data();
     void letsSeveralPeopleDraw();
     void drawsOnWhileOthersWorkBesideIt();
+    void writesOnBesideAMenu();
+    void boxesWaitForTheLine();
     void erases_data();
     void erases();
     void selects_data();
@@ -314,10 +322,10 @@ void TestBoard::letsSeveralPeopleDraw()
     };
     QTRY_VERIFY(writes());
     act(1, !isFirstAPen, Press, field->geometry().center());
-    for (const Step step : {Press, Release}) // nor does the first one disturb him
+    for (const Step step : {Press, Release}) // by a finger as close: the same hand
         act(0, isFirstAPen, step, other->geometry().center());
     act(1, !isFirstAPen, Release, field->geometry().center());
-    QVERIFY(field->hasFocus());
+    QTRY_COMPARE(box.focusWidget(), isFirstAPen ? other : field);
 }
 
 // Who works in such a page, or in a menu, gets what Qt makes of all fingers.
@@ -372,8 +380,106 @@ void TestBoard::drawsOnWhileOthersWorkBesideIt()
     Decoration::setElectronicMode(false);
     QCoreApplication::processEvents();
     QCOMPARE(m_page->presses, 0);
+
+    // Also if the other one has it in his hand already.
+    Decoration::setElectronicMode(true);
+    fingers.act(1, Fingers::Press, window, {375, 50});
+    fingers.act(1, Fingers::Move, window, {375, 60});
+    QTRY_COMPARE(m_page->moves, 1);
+    draw(Fingers::Press, {150, 50});
+    fingers.act(1, Fingers::Move, window, {375, 70});
+    draw(Fingers::Move, {150, 250});
+    fingers.act(1, Fingers::Move, window, {375, 80});
+    draw(Fingers::Release, {150, 250});
+    QCoreApplication::processEvents();
+    QCOMPARE(m_page->moves, 1);
+    fingers.act(1, Fingers::Move, window, {375, 90});
+    QTRY_COMPARE(m_page->moves, 2);
+    fingers.act(1, Fingers::Release, window, {375, 90});
+    Decoration::setElectronicMode(false);
+    QVERIFY(hasInk({150, 150}));
+
     drag({{200, 50}, {200, 250}}); // nobody holds the mouse any more
     QVERIFY(hasInk({200, 150}));
+}
+
+// With one line after the other, until who has opened it presses beside it.
+void TestBoard::writesOnBesideAMenu()
+{
+    QWidget button(m_page.get());
+    button.setGeometry(380, 0, 20, 20);
+    button.show();
+    QMenu menu(m_page.get());
+    menu.addAction("Entry");
+    int closings = 0; // of what isn't a menu
+    connect(KvoTouch::instance(), &KvoTouch::turnedAway, &menu, [&closings] { ++closings; });
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    const auto draw = [&](int x) {
+        fingers.act(0, Fingers::Press, window, {x, 50});
+        fingers.act(0, Fingers::Move, window, {x, 150});
+        fingers.act(0, Fingers::Release, window, {x, 250});
+    };
+
+    Decoration::setElectronicMode(true);
+    draw(50);
+    for (const Fingers::Step step : {Fingers::Press, Fingers::Release})
+        fingers.act(1, step, window, {390, 10});
+    menu.popup(m_page->mapToGlobal({390, 20}));
+    QVERIFY(QTest::qWaitForWindowExposed(&menu));
+    closings = 0;
+    for (const int x : {70, 90}) {
+        draw(x);
+        QTRY_VERIFY(hasInk({x, 150}));
+        QVERIFY(menu.isVisible());
+    }
+    QCOMPARE(closings, 0);
+    for (const Fingers::Step step : {Fingers::Press, Fingers::Release})
+        fingers.act(1, step, window, {370, 40});
+    Decoration::setElectronicMode(false);
+    QTRY_VERIFY(!menu.isVisible());
+    QCOMPARE(closings, 1);
+}
+
+// For which the other hand asks meanwhile: a box takes the pen from everybody.
+void TestBoard::boxesWaitForTheLine()
+{
+    QPushButton button(m_page.get());
+    button.setGeometry(350, 0, 50, 50);
+    button.show();
+    int questions = 0;
+    connect(&button, &QPushButton::clicked, this, [&] {
+        ++questions;
+        KvoMessageBox box(m_page.get(), KvoMessageBox::Classroom, "Close", "For everybody?", QMessageBox::Yes,
+            QMessageBox::Yes, {});
+        QTimer answer;
+        connect(&answer, &QTimer::timeout, &box, [&box] {
+            if (box.isVisible())
+                box.accept();
+        });
+        answer.start(10);
+        box.exec();
+    });
+
+    Fingers fingers;
+    QWindow *window = m_page->windowHandle();
+    const auto ask = [&] {
+        fingers.act(1, Fingers::Press, window, {375, 25});
+        fingers.act(1, Fingers::Release, window, {375, 25});
+    };
+    Decoration::setElectronicMode(true);
+    fingers.act(0, Fingers::Press, window, {50, 50});
+    QTimer::singleShot(100, this, [&] { // after he has asked
+        ask(); // nothing has happened yet
+        fingers.act(0, Fingers::Move, window, {50, 150});
+        fingers.act(0, Fingers::Release, window, {50, 250});
+    });
+    ask();
+    QTRY_VERIFY(hasInk({50, 200}));
+    QTRY_COMPARE(questions, 1);
+    QTest::qWait(50);
+    Decoration::setElectronicMode(false);
+    QCOMPARE(questions, 1);
 }
 
 void TestBoard::erases_data()

@@ -144,7 +144,7 @@ void LMSSubTitleBar::connectSlider()
         StateStore::instance().bufferActionById(m_id, apply, ScaleDelay, m_scaleButton);
     });
     QObject::connect(
-        KvoTouch::instance(), &KvoTouch::mousePressed, m_scaleButton, [this](QWindow *, const QPoint &place) {
+        KvoTouch::instance(), &KvoTouch::turnedAway, m_scaleButton, [this](QWindow *, const QPoint &place) {
             if (m_slider && !covers(m_slider, place) && !covers(m_scaleButton, place))
                 m_slider->hide();
         });

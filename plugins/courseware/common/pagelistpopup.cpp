@@ -33,7 +33,7 @@ PageListPopup::PageListPopup(QWidget *indicator, const CurrentPage &currentPage,
             hide();
             emit pageChosen(page);
         });
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
+    connect(KvoTouch::instance(), &KvoTouch::turnedAway, this,
         [this](QWindow *, const QPoint &globalPos) { hideUnlessPressed(globalPos); });
     const auto model = Model::getInstance();
     if (model && model->getCommandUserSettings())

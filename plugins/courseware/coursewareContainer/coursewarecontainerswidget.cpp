@@ -55,7 +55,7 @@ CourseWareContainersWidget::CourseWareContainersWidget(SharingWidgetMgr *manager
     installEventFilter(this);
 
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::hide);
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
+    connect(KvoTouch::instance(), &KvoTouch::turnedAway, this, [this](QWindow *, const QPoint &globalPos) {
         const bool isOnButton = qobject_cast<ButtonRestoreCourseware *>(QApplication::widgetAt(globalPos));
         if (isVisible() && !isOnButton && !covers(this, globalPos))
             hide(); // the button hides it with its click

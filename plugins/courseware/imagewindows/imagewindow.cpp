@@ -134,7 +134,7 @@ void ImageWindow::initScaleSlider()
     connect(
         m_scaleSlider, &KvoImageSliderWidget::signalScaleFinish, this, [this] { onOperation(DragSlider); });
     connect(
-        KvoTouch::instance(), &KvoTouch::mousePressed, m_scaleSlider, [this](QWindow *, const QPoint &place) {
+        KvoTouch::instance(), &KvoTouch::turnedAway, m_scaleSlider, [this](QWindow *, const QPoint &place) {
             if (!covers(m_scaleSlider, place) && !covers(m_toolBar->scaleBtn, place))
                 m_scaleSlider->hide();
         });

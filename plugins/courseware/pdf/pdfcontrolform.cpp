@@ -37,7 +37,7 @@ PdfControlForm::PdfControlForm(QWidget *parent)
     connect(ui->toolButton, &QToolButton::clicked, this, &PdfControlForm::signalSwitchLayout);
     ui->toolButton->setToolTip(trId("ID_pdfform_ControlsToOtherSide"));
     if (parent && parent->inherits("SharingWidget"))
-        connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &PdfControlForm::closeSidePanelAt);
+        connect(KvoTouch::instance(), &KvoTouch::turnedAway, this, &PdfControlForm::closeSidePanelAt);
 
     ui->widgetBottom_2->installEventFilter(this);
 

@@ -55,7 +55,7 @@ H5PptContentForm::H5PptContentForm(QWidget *parent, QWidget *window, int pptType
     connect(ui->webview, &PPTWebview::signalupdateSlidesThmbsWidth, this,
         &H5PptContentForm::updateWhiteBoardMask);
     connect(model(), &PptPreviewAndNoteModel::currentChanged, this, &H5PptContentForm::refreshNote);
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &H5PptContentForm::closePreviewAt);
+    connect(KvoTouch::instance(), &KvoTouch::turnedAway, this, &H5PptContentForm::closePreviewAt);
     updatePageLabel(0, 0);
     fitBar();
 }

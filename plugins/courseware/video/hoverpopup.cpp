@@ -31,7 +31,7 @@ HoverPopup::HoverPopup(QAbstractButton *button, QWidget *popup, const QPoint &of
         if (!isUnder(QCursor::pos()))
             close();
     });
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
+    connect(KvoTouch::instance(), &KvoTouch::turnedAway, this, [this](QWindow *, const QPoint &globalPos) {
         if (!isUnder(globalPos))
             close();
     });
