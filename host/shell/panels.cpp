@@ -31,13 +31,16 @@ void ClassroomWindow::arrangePanels()
 {
     const QRect room = m_area->boundingRect();
     const QRect seats(0, 0, room.width(), room.top()); // empty while they are hidden
-    m_toast->setTop(m_area->y() + room.top() + 8); // the seats have names and buttons
     if (RestoreButton *button = m_courseware->restoreButton())
         button->setShelf(seats);
 
     const bool isOverSeats = isPaletteOverSeats();
     const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
     m_palette->place(m_area->rect(), home);
+    const bool isBelowTools = Decoration::isElectronicMode() && !isOverSeats;
+    const int top
+        = isBelowTools ? home.y() + m_palette->height() : room.top(); // the seats have names and buttons
+    m_toast->setTop(m_area->y() + top + 8);
     const bool isOnSeats = !m_palette->isHidden() && m_palette->geometry().intersects(seats);
     m_area->seatStrip()->setCovered(isOnSeats ? seats.width() - m_palette->x() + Edge : 0);
 

@@ -322,7 +322,7 @@ void TestBoard::letsSeveralPeopleDraw()
     };
     QTRY_VERIFY(writes());
     act(1, !isFirstAPen, Press, field->geometry().center());
-    for (const Step step : {Press, Release}) // by a finger as close: the same hand
+    for (const Step step : {Press, Release}) // a finger as close is of his own hand
         act(0, isFirstAPen, step, other->geometry().center());
     act(1, !isFirstAPen, Release, field->geometry().center());
     QTRY_COMPARE(box.focusWidget(), isFirstAPen ? other : field);

@@ -19,10 +19,12 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoPainter/boardtools.h>
+#include <LessonRoom/decoration.h>
 
 #include <QDir>
 #include <QHelpEvent>
 #include <QLabel>
+#include <QScopeGuard>
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QStandardPaths>
@@ -42,6 +44,7 @@ class TestDesktop : public QObject
 private slots:
     void initTestCase() { installHostTexts(); }
     void auditFindsFaults();
+    void windowHasAllTextsAndPictures_data();
     void windowHasAllTextsAndPictures();
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
@@ -92,8 +95,18 @@ void TestDesktop::auditFindsFaults()
     QVERIFY(faults.at(2).contains(QLatin1String("neither picture nor text")));
 }
 
+void TestDesktop::windowHasAllTextsAndPictures_data()
+{
+    QTest::addColumn<bool>("isElectronic");
+    QTest::newRow("computer") << false;
+    QTest::newRow("big board") << true;
+}
+
 void TestDesktop::windowHasAllTextsAndPictures()
 {
+    QFETCH(bool, isElectronic);
+    Decoration::setElectronicMode(isElectronic);
+    const auto restore = qScopeGuard([] { Decoration::setElectronicMode(false); });
     ClassroomSession session;
     session.room = session.classroomName = QStringLiteral("Biology 7b");
     session.role = ClassroomSession::Teacher;
@@ -108,6 +121,9 @@ void TestDesktop::windowHasAllTextsAndPictures()
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
     const auto *palette = window.findChild<QWidget *>(QStringLiteral("boardPalette"));
     QVERIFY(window.area()->rect().contains(palette->geometry()));
+    auto *notice = window.findChild<Toast *>();
+    notice->showText(QStringLiteral("Mia Berg has closed it."));
+    QVERIFY(!notice->geometry().intersects(QRect(palette->mapTo(&window, QPoint()), palette->size())));
 
     window.leaveClass();
     QCOMPARE(WidgetAudit::faults(&window), QStringList());

@@ -3,6 +3,7 @@
 #include "common/covers.h"
 #include "common/cutout.h"
 
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QAbstractButton>
@@ -28,7 +29,8 @@ HoverPopup::HoverPopup(QAbstractButton *button, QWidget *popup, const QPoint &of
     window->installEventFilter(this);
     m_hideTimer.setInterval(CheckMs);
     connect(&m_hideTimer, &QTimer::timeout, this, [this] {
-        if (!isUnder(QCursor::pos()))
+        const QPoint pointer = QCursor::pos(); // may have followed the finger of who writes beside it
+        if (!isUnder(pointer) && !KvoGesture::instance()->goesOnWriting(pointer))
             close();
     });
     connect(KvoTouch::instance(), &KvoTouch::turnedAway, this, [this](QWindow *, const QPoint &globalPos) {
