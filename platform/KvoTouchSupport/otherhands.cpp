@@ -150,6 +150,7 @@ bool OtherHands::draw(const QMouseEvent &event)
             workBeside(place);
     } else if (event.type() == QEvent::MouseMove && event.buttons() == Qt::NoButton) {
         m_drawnOn = nullptr;
+        return menu && goesOnWriting(place); // it would close its submenus, as if he had left it
     }
     if (!m_drawnOn)
         return false;

@@ -86,6 +86,17 @@ protected:
     }
 };
 
+class TouchedMenu final : public QMenu
+{
+public:
+    using QMenu::QMenu;
+
+    int moves = 0;
+
+protected:
+    void mouseMoveEvent(QMouseEvent *) override { ++moves; }
+};
+
 // Of several people at one screen, which tells of all that are down whenever one of them does something.
 class Fingers final
 {
@@ -409,7 +420,7 @@ void TestBoard::writesOnBesideAMenu()
     QWidget button(m_page.get());
     button.setGeometry(380, 0, 20, 20);
     button.show();
-    QMenu menu(m_page.get());
+    TouchedMenu menu(m_page.get());
     menu.addAction("Entry");
     int closings = 0; // of what isn't a menu
     connect(KvoTouch::instance(), &KvoTouch::turnedAway, &menu, [&closings] { ++closings; });
@@ -434,6 +445,7 @@ void TestBoard::writesOnBesideAMenu()
         QVERIFY(menu.isVisible());
     }
     QCOMPARE(closings, 0);
+    QCOMPARE(menu.moves, 0); // its submenus stay too
     for (const Fingers::Step step : {Fingers::Press, Fingers::Release})
         fingers.act(1, step, window, {370, 40});
     Decoration::setElectronicMode(false);
