@@ -23,6 +23,11 @@ void TextEditorBridge::ready()
     later([view = m_view] { view->onReady(); });
 }
 
+void TextEditorBridge::textOpened()
+{
+    later([view = m_view] { emit view->textOpened(); });
+}
+
 void TextEditorBridge::languagesKnown(const QJsonArray &languages)
 {
     TextWebView::Languages known;

@@ -17,6 +17,7 @@ public:
 public slots:
     QJsonObject settings() const;
     void ready();
+    void textOpened();
     void languagesKnown(const QJsonArray &languages); // pairs of name and suffix
     void languageChanged(const QString &name);
     void syncChanged(bool on);

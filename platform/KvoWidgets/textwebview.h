@@ -59,6 +59,7 @@ public:
 signals:
     void signalInitLanguageList(const TextWebView::Languages &languages);
     void signalReady();
+    void textOpened(); // from now on one can write in it: without a text of its own, later than signalReady
     void langChangeNotify(const QString &name); // also by others
     void syncChangeNotify(bool on); // by others
     void fixedChanged(bool isFixed); // whoever has set the text: see setInitText()

@@ -133,7 +133,9 @@ void TestOnlineDocuments::classWritesANewOne()
 {
     TestMember clara(0, *m_cloud), mia(1, *m_cloud);
     Document teacher(clara), student(mia);
+    QVERIFY(clara.ask("activate").toBool());
     clara.ask("newDocument");
+    clara.ask("keyboard", {{"text", "one "}}); // the browser only starts
     WAIT_FOR(teacher.isReady() && student.isReady());
     QCOMPARE(teacher.shows("user"), "Clara Weiss");
     QCOMPARE(student.shows("user"), "Mia Berg");
@@ -141,7 +143,7 @@ void TestOnlineDocuments::classWritesANewOne()
     clara.ask("authorize", {{"user", double(mia.userId())}});
     WAIT_FOR(student.mayWrite());
 
-    QVERIFY(teacher.type("one "));
+    WAIT_FOR(student.text() == "one ");
     QVERIFY(student.type("two "));
     QVERIFY(teacher.type("three"));
     WAIT_FOR(teacher.text().size() == 13 && student.text() == teacher.text());

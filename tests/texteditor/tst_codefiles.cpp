@@ -85,6 +85,7 @@ class TestCodeFiles : public QObject
 private slots:
     void initTestCase();
     void classWritesTogether();
+    void takesWhatIsTypedBeforeItCan();
     void languageAndPlaceAreShared();
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
@@ -206,6 +207,48 @@ void TestCodeFiles::classWritesTogether()
     Code fifth(fifthMember);
     QTRY_COMPARE_WITH_TIMEOUT(fifth.text(), last, Patience);
     QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), last, Patience);
+}
+
+// The browser starts with the first page, and a member who hasn't made the file waits for its text, too.
+void TestCodeFiles::takesWhatIsTypedBeforeItCan()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    Code teacher(teacherMember), student(studentMember);
+    const auto writeUntilReady = [](TestMember &member, Code &code) {
+        QString typed;
+        QDeadlineTimer end(Patience);
+        while (!code.read("checkBox_syncScroll", "enabled").toBool() && !end.hasExpired()) {
+            const QString letter(QChar('a' + typed.size() % 26));
+            member.ask("keyboard", {{"text", letter}});
+            typed += letter;
+        }
+        return typed;
+    };
+    const auto closeUnsaved = [&] {
+        teacher.ask("close");
+        QTRY_VERIFY(!teacherMember.ask("dialog").isNull());
+        teacherMember.ask("press", {{"button", "Don't save"}});
+        QTRY_VERIFY(student.id().isEmpty());
+    };
+    teacher.open(m_folder, "long.py");
+    QTRY_VERIFY_WITH_TIMEOUT(!student.id().isEmpty(), Patience);
+    QVERIFY(studentMember.ask("activate").toBool());
+    student.ask("click", {{"widget", "page"}});
+    const QString students = writeUntilReady(studentMember, student);
+    QVERIFY(students.size() > 2);
+    QTRY_COMPARE_WITH_TIMEOUT(student.line(0), students + "line 0", Patience);
+    QTRY_COMPARE(teacher.text(), student.text());
+    closeUnsaved();
+
+    QVERIFY(teacherMember.ask("activate").toBool());
+    teacherMember.ask("newCodeFile");
+    const QString teachers = writeUntilReady(teacherMember, teacher);
+    QVERIFY(teachers.size() > 2);
+    QTRY_COMPARE(teacher.text(), teachers);
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), teachers, Patience);
+    closeUnsaved();
 }
 
 void TestCodeFiles::languageAndPlaceAreShared()

@@ -24,6 +24,7 @@ let stateTimer = 0;
 let awaitedTimer = 0;
 let hasMet = false; // the others' view, or they have this one
 let isFixed = false; // as the client knows it
+let isOpen = false; // the same
 let changedPlace = null; // by others, or when something was undone
 
 const editor = CodeMirror(document.body, {
@@ -71,6 +72,10 @@ function updateReadOnly() {
     if (isFixed !== Boolean(shared.form.isFixed)) {
         isFixed = !isFixed;
         nativeEditor.fixedChanged(isFixed);
+    }
+    if (shared.isOpen && !isOpen) {
+        isOpen = true;
+        nativeEditor.textOpened();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
+#include "common/earlykeys.h"
 #include "common/pagespinner.h"
 #include "common/repolish.h"
 #include "common/scrollpage.h"
@@ -49,6 +50,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     createPreviewControls();
     connectPage();
     spinUntilReady(m_webView, &TextWebView::signalReady);
+    EarlyKeys::keepUntil(m_webView, &TextWebView::textOpened);
     connect(m_controlForm, &CodeEditorControlForm::signalSyncScrollClicked, this,
         [this](bool on) { m_webView->setSyncScroll(on); });
     connect(m_controlForm, &CodeEditorControlForm::signalLanguageClicked, this,

@@ -1,5 +1,6 @@
 #include "documenteditorwidget.h"
 
+#include "common/earlykeys.h"
 #include "common/outsideaddress.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
@@ -42,6 +43,7 @@ DocumentEditorWidget::DocumentEditorWidget(const FileKey &key, QWidget *parent)
 {
     setContent(m_webView, m_controlForm);
     connectPage();
+    EarlyKeys::keepUntil(m_webView, &DocumentWebview::signalReady);
     connect(m_controlForm, &DocumentEditorControlForm::signalSyncScrollClicked, this,
         &DocumentEditorWidget::onUserChangeSyncScroll);
 
