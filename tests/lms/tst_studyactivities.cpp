@@ -650,6 +650,10 @@ void TestStudyActivities::pageOpensWindows()
     student.script(follow);
     WAIT_FOR(!mia.window("browser_local").isEmpty());
     QVERIFY(clara.window("browser_local").isEmpty());
+    teacher.press("Back to the course");
+    teacher.press("Start", "Areas");
+    WAIT_FOR(mia.ask("windows")[0]["id"] == "browser_local"); // the new question is in front
+    teacher.press("End");
     teacher.press("Discuss");
     WAIT_FOR(mia.window("browser_local").isEmpty());
 }

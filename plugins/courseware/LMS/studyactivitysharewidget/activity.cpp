@@ -275,9 +275,12 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
         page()->clearExamEditImgCbKey();
     if (status == before.status || isTeacherLike())
         return;
+    const bool mayAnswer = status == WebCommon::Answering || status == WebCommon::Testing;
+    SharingWidget *lookedUp = m_widgetMgr->getSharingWidget(WindowIds::LocalBrowser);
+    if (mayAnswer && lookedUp && lookedUp->zIndex() >= zIndex()) // it would cover the new question
+        m_widgetMgr->changeZIndexOfWidget(lookedUp, qMax(1U, zIndex()) - 1);
     SharingWidget *window = m_widgetMgr->findAlsoAwaited(WindowIds::OwnStudyActivityExamImage);
     auto *image = qobject_cast<ExamImageEditorWidget *>(window);
-    const bool mayAnswer = status == WebCommon::Answering || status == WebCommon::Testing;
     if (image && image->isOver() && mayAnswer)
         image->SharingWidget::onCloseTriggered(); // he finds his strokes when he opens the picture again
     else if (image)
