@@ -426,7 +426,9 @@ void TestCasting::spokenCommandsAndFullScreen()
 {
     enum { Close = 2, Restore = 5, Next = 13, ShowCode = 15 };
     TestMember teacher(0, m_cloud);
+    teacher.ask("share", {{"window", "behind it"}});
     const QString code = openWindow(teacher);
+    QVERIFY(teacher.state("fullScreen").toBool());
     const auto turn = [&](int to) { return teacher.ask("sayToCasting", {{"turn", to}}).toArray(); };
     const auto tell = [&](int what) { return teacher.ask("sayToCasting", {{"order", what}}).toArray(); };
     CastingScreen first("First", Red), second("Second", Green);
@@ -455,6 +457,7 @@ void TestCasting::spokenCommandsAndFullScreen()
     QTRY_VERIFY(sees(teacher, Red));
     tell(Close);
     QTRY_VERIFY(teacher.window(Window).isEmpty());
+    QTRY_VERIFY(!teacher.state("fullScreen").toBool()); // it came with the window
 }
 
 QTEST_MAIN(TestCasting)

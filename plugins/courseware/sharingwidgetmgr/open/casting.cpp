@@ -30,5 +30,14 @@ void SharingWidgetMgr::openKvoMirrorWidget(int mode)
         = new KvoMirrorWidget(mode, true, this, m_classroom, {}, 0, MOLE::Palette, model->getClientID());
     window->sendStatus();
     m_opener.setShowPosition(window);
+    const bool wasFullScreen = getFullScreen();
     setAllFullScreen(true);
+    if (wasFullScreen)
+        return;
+    // The other windows lie as they did before, unless this one only gives way to another member's.
+    connect(window, &QObject::destroyed, m_classScope.get(), [this] {
+        if (getFullScreen() && hasWindowsOfClass() && mayOperate()
+            && !findAlsoAwaited(KvoMirrorWidget::FileId))
+            setAllFullScreen(false);
+    });
 }
