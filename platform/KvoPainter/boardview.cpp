@@ -42,8 +42,10 @@ BoardView::BoardView(QWidget *parent)
     KvoGesture::grab(this, KvoGesture::ManyHands);
     connect(&m_sharpening, &QTimer::timeout, this, &BoardView::sharpen);
     connect(KvoGesture::instance(), &KvoGesture::begun, this, [this] {
-        if (std::exchange(m_pressed, false))
-            useHand([this] { m_hand->cancel(); });
+        if (!m_pressed)
+            return;
+        setPressed(false);
+        useHand([this] { m_hand->cancel(); });
     });
     connect(&m_pictures, &ShownPictures::arrived, this, &BoardView::showPicture);
     connect(&m_tiles, &TileCache::painted, this, &BoardView::updateArea);
@@ -94,7 +96,7 @@ void BoardView::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRi
 
 void BoardView::beginBoardSwitch()
 {
-    m_pressed = false;
+    setPressed(false);
     for (const auto &[id, hand] : std::exchange(m_otherHands, {}))
         hand->finish();
     if (m_hand)
@@ -322,8 +324,17 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         event->ignore();
         return;
     }
-    m_pressed = true;
+    setPressed(true);
     useHand([&] { m_hand->press(place(*event)); });
+}
+
+// Of the moves that wait while the window is busy Qt drops all but the last one. Lines need them all.
+void BoardView::setPressed(bool isPressed)
+{
+    if (m_pressed == isPressed)
+        return;
+    m_pressed = isPressed;
+    QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, !isPressed);
 }
 
 void BoardView::mouseMoveEvent(QMouseEvent *event)
@@ -337,7 +348,7 @@ void BoardView::mouseMoveEvent(QMouseEvent *event)
 void BoardView::mouseReleaseEvent(QMouseEvent *event)
 {
     if (m_pressed && event->button() == Qt::LeftButton) {
-        m_pressed = false;
+        setPressed(false);
         useHand([this] { m_hand->release(); });
     } else {
         KvoPainter::mouseReleaseEvent(event);

@@ -103,6 +103,7 @@ private:
     void useOtherHand(const HandEvent &event);
     template <class Step>
     void useHand(Step step);
+    void setPressed(bool isPressed);
     void fit();
     void fitHand();
     void showCursor();

@@ -160,6 +160,7 @@ private slots:
     void drawsShapes_data();
     void drawsShapes();
     void goesRoundWhereTheHandTurns();
+    void missesNoTurnWhileTheWindowIsBusy();
     void letsSeveralPeopleDraw_data();
     void letsSeveralPeopleDraw();
     void drawsOnWhileOthersWorkBesideIt();
@@ -259,6 +260,22 @@ void TestBoard::goesRoundWhereTheHandTurns()
         drag({{100, 100}, {190, 100}, {200, 100}, {190, 100 + back}, {100, 100 + back}});
         QVERIFY(hasInk({210, 100}));
     }
+}
+
+// The display itself has the moves, and they wait there.
+void TestBoard::missesNoTurnWhileTheWindowIsBusy()
+{
+    const QPoint start(100, 200), top(200, 60), end(300, 200);
+    QWindow *window = m_page->windowHandle();
+    m_board->viewport()->setMouseTracking(true); // the display doesn't know of the press
+    QCursor::setPos(m_page->mapToGlobal(start));
+    QTest::qWait(100);
+    QTest::mousePress(window, Qt::LeftButton, {}, start);
+    QCursor::setPos(m_page->mapToGlobal(top));
+    QCursor::setPos(m_page->mapToGlobal(end));
+    QTRY_VERIFY(hasInk((top + end) / 2) || hasInk((start + end) / 2));
+    QTest::mouseRelease(window, Qt::LeftButton, {}, end);
+    QVERIFY(hasInk((start + top) / 2));
 }
 
 void TestBoard::letsSeveralPeopleDraw_data()
