@@ -334,7 +334,9 @@ void BoardView::setPressed(bool isPressed)
     if (m_pressed == isPressed)
         return;
     m_pressed = isPressed;
-    QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, !isPressed);
+    constexpr Qt::ApplicationAttribute Drops = Qt::AA_CompressHighFrequencyEvents;
+    static const bool isDropping = QCoreApplication::testAttribute(Drops); // not on every system
+    QCoreApplication::setAttribute(Drops, isDropping && !isPressed);
 }
 
 void BoardView::mouseMoveEvent(QMouseEvent *event)

@@ -84,6 +84,7 @@ class TestCodeFiles : public QObject
 
 private slots:
     void initTestCase();
+    void init() { unsaved().removeRecursively(); }
     void classWritesTogether();
     void takesWhatIsTypedBeforeItCan();
     void languageAndPlaceAreShared();
@@ -125,11 +126,12 @@ private:
     }
 
     // Of texts that aren't saved, on this computer.
-    static int copies()
+    static QDir unsaved()
     {
         const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
-        return QDir(data.filePath("classroom/unsent")).entryList({"*.json"}, QDir::Files).size();
+        return data.filePath("classroom/unsent");
     }
+    static int copies() { return unsaved().entryList({"*.json"}, QDir::Files).size(); }
 
     std::atomic<bool> m_refusesFiles = false;
     CloudServer m_cloud;

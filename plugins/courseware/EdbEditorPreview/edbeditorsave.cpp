@@ -190,9 +190,17 @@ void EdbEditorPreview::saveLocalBoardFile(int imageMode, const std::function<voi
 void EdbEditorPreview::saveBoardTo(const QString &path, int imageMode, const std::function<void()> &then)
 {
     showButtons();
-    writeBoard(path, BoardFileType::board(imageMode), [=](int revision) {
+    const auto version = std::make_shared<QString>(); // before another program goes on in it
+    BoardFileType type = BoardFileType::board(imageMode);
+    type.write = [version, write = type.write](const BoardSnapshot &board, const QString &path) {
+        if (!write(board, path))
+            return false;
+        *version = localVersion(path);
+        return true;
+    };
+    writeBoard(path, type, [=](int revision) {
         if (path == m_localFilePath) {
-            m_localVersion = localVersion(path);
+            m_localVersion = *version;
             takeOffMark(revision);
         }
         showBalloonTip(trId("ID_SaveSuccessfully"));

@@ -1,5 +1,6 @@
 #include "folderfile.h"
 
+#include "replacedfile.h"
 #include "writeerrortext.h"
 
 #include <KvoBase/diskthread.h>
@@ -18,6 +19,8 @@ static FolderFile written(const QString &path, const QByteArray &bytes)
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !WholeFile::commit(file))
         result.error = writeErrorText(file.error());
+    else
+        result.version = localVersion(path);
     return result;
 }
 

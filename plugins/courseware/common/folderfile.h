@@ -13,6 +13,7 @@ struct FolderFile
 {
     QString closedFolder; // what the user reads if nothing can be written there
     QString error; // or why this file can't
+    QString version; // the localVersion() of what has been written: another program may go on in it at once
 
     bool isSaved() const { return closedFolder.isEmpty() && error.isEmpty(); }
 

@@ -165,7 +165,7 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
             return;
         }
         m_file.localSavePath = path;
-        m_file.localSaveVersion = localVersion(path);
+        m_file.localSaveVersion = file.version;
         onSaved(text);
     });
 }
