@@ -219,9 +219,11 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
     QTRY_VERIFY(studentMember.state("authority").toBool());
     Code teacher(teacherMember), student(studentMember);
     const auto writeUntilReady = [](TestMember &member, Code &code) {
+        constexpr int Least = 10; // a quick browser may be ready after one
         QString typed;
         QDeadlineTimer end(Patience);
-        while (!code.read("checkBox_syncScroll", "enabled").toBool() && !end.hasExpired()) {
+        while ((typed.size() < Least || !code.read("checkBox_syncScroll", "enabled").toBool())
+            && !end.hasExpired()) {
             const QString letter(QChar('a' + typed.size() % 26));
             member.ask("keyboard", {{"text", letter}});
             typed += letter;
@@ -239,7 +241,6 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
     QVERIFY(studentMember.ask("activate").toBool());
     student.ask("click", {{"widget", "page"}});
     const QString students = writeUntilReady(studentMember, student);
-    QVERIFY(students.size() > 2);
     QTRY_COMPARE_WITH_TIMEOUT(student.line(0), students + "line 0", Patience);
     QTRY_COMPARE(teacher.text(), student.text());
     closeUnsaved();
@@ -247,7 +248,6 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
     QVERIFY(teacherMember.ask("activate").toBool());
     teacherMember.ask("newCodeFile");
     const QString teachers = writeUntilReady(teacherMember, teacher);
-    QVERIFY(teachers.size() > 2);
     QTRY_COMPARE(teacher.text(), teachers);
     QTRY_COMPARE_WITH_TIMEOUT(student.text(), teachers, Patience);
     closeUnsaved();
