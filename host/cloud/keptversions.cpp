@@ -19,19 +19,25 @@ QDir keptFiles()
     return CloudData::path(QStringLiteral("versions"));
 }
 
-void keepContent(const QByteArray &content)
+void keepContent(const QByteArray &content, const QByteArray &version)
 {
     const QDir folder = keptFiles();
     if (!folder.mkpath(QStringLiteral(".")))
         return;
-    const QDateTime oldest = QDateTime::currentDateTime().addDays(-KeptDays);
-    qint64 bytes = content.size();
+    const QDateTime now = QDateTime::currentDateTime();
+    const QString path = folder.filePath(QString::fromLatin1(version));
+    QFile known(path);
+    const bool isKept = known.open(QIODevice::ReadWrite | QIODevice::ExistingOnly)
+        && known.size() == content.size() && known.setFileTime(now, QFileDevice::FileModificationTime);
+    const QDateTime oldest = now.addDays(-KeptDays);
+    qint64 bytes = isKept ? 0 : content.size();
     for (const QFileInfo &kept : folder.entryInfoList(QDir::Files, QDir::Time)) { // the newest first
         bytes += kept.size();
         if (kept.lastModified() < oldest || bytes > MostBytes)
             QFile::remove(kept.filePath());
     }
-    WholeFile::write(folder.filePath(QString::fromLatin1(contentVersion(content))), content);
+    if (!isKept)
+        WholeFile::write(path, content);
 }
 
 } // namespace
@@ -42,8 +48,9 @@ QByteArray KeptVersions::keep(const QString &path)
     if (!file.isReadable() || file.size() > LargestFile)
         return QByteArray();
     const QByteArray content = WholeFile::read(path);
-    keepContent(content);
-    return contentVersion(content);
+    const QByteArray version = contentVersion(content);
+    keepContent(content, version);
+    return version;
 }
 
 CloudAnswer KeptVersions::asAsked(const CloudRequest &request, const CloudAnswer &now)

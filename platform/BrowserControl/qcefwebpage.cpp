@@ -271,8 +271,8 @@ QAction *QCefWebPage::action(int webAction) const
 
 void QCefWebPage::navigate(WebAction action)
 {
-    const bool isNextDue
-        = m_crashes > 0 && m_url != m_shownUrl; // the engine would load the one that has died
+    // After a crash the engine would load the page that has died.
+    const bool isNextDue = m_crashes > 0 && m_url != m_shownUrl;
     if (m_engine && !(action == Reload && isNextDue))
         m_engine->navigate(BrowserEngine::Navigation(action));
     else if (action == Reload && !m_url.isEmpty())

@@ -56,8 +56,8 @@ bool isDragged(const QWidget *widget)
 
 bool isInSameWindow(QWidget *touched, const QWidget *board)
 {
-    const QWidget *window = grabber(touched, KvoGesture::Scale);
-    return window && board && window->isAncestorOf(board);
+    const QWidget *window = board ? grabber(touched, KvoGesture::Scale) : nullptr;
+    return window && window->isAncestorOf(board);
 }
 
 // As web pages do. Qt has asked it when the first of them came.
@@ -169,15 +169,15 @@ void OtherHands::writeAt(const QPoint &place)
 
 void OtherHands::workBeside(const QPoint &place)
 {
-    m_isOneBeside = Decoration::isElectronicMode() && m_sinceWriting.isValid()
+    const bool isAnother = Decoration::isElectronicMode() && m_sinceWriting.isValid()
         && m_sinceWriting.elapsed() < Reach && !areOfOneHand(place, m_writtenAt);
-    m_besideAt = place;
+    m_besideAt = isAnother ? std::optional(place) : std::nullopt;
 }
 
 bool OtherHands::goesOnWriting(const QPoint &place) const
 {
-    return m_isOneBeside && isBoard(targetAt(place))
-        && (place - m_writtenAt).manhattanLength() < (place - m_besideAt).manhattanLength();
+    return m_besideAt && isBoard(targetAt(place))
+        && (place - m_writtenAt).manhattanLength() < (place - *m_besideAt).manhattanLength();
 }
 
 bool OtherHands::isMenuBesideDrawing(const QObject *object) const

@@ -8,6 +8,7 @@
 #include <QWindow>
 
 #include <map>
+#include <optional>
 
 class QMouseEvent;
 class QTouchEvent;
@@ -73,8 +74,7 @@ private:
     bool m_beginsBesideMenu = false;
     QPoint m_writtenAt; // last, by anybody
     QElapsedTimer m_sinceWriting;
-    bool m_isOneBeside = false; // who has pressed something else there
-    QPoint m_besideAt;
+    std::optional<QPoint> m_besideAt; // where another one has pressed something else meanwhile
     bool m_areLinesEnding = false;
     std::map<int, Hand> m_hands;
 };

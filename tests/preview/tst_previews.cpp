@@ -359,14 +359,11 @@ void TestPreviews::saysWhatCannotBeShown_data()
     QTest::addColumn<QByteArray>("record");
     QTest::addColumn<QString>("text");
 
-    QTest::newRow("no record")
-        << QByteArray()
-        << "This file can't be shown. Save Word files, slides and sheets as a PDF to open them.";
-    QTest::newRow("no outputs")
-        << QByteArray(R"({"kvoFileType":"kvo-pdf","output":{}})")
-        << "This file can't be shown. Save Word files, slides and sheets as a PDF to open them.";
-    QTest::newRow("nonsense") << QByteArray(
-        "<html>") << "This file can't be shown. Save Word files, slides and sheets as a PDF to open them.";
+    const char unknown[]
+        = "This file can't be shown. Save Word files, slides and sheets as a PDF to open them.";
+    QTest::newRow("no record") << QByteArray() << unknown;
+    QTest::newRow("no outputs") << QByteArray(R"({"kvoFileType":"kvo-pdf","output":{}})") << unknown;
+    QTest::newRow("nonsense") << QByteArray("<html>") << unknown;
     QTest::newRow("only in class") << QByteArray(R"({"kvoFileType":"kvo-edt","output":{"VALIDATION":{}}})")
                                    << "This file can only be opened in a class.";
 }

@@ -125,7 +125,7 @@ private:
         return m_folder.answer(request).content();
     }
 
-    // Of texts that aren't saved, on this computer.
+    // Texts that aren't saved, on this computer.
     static QDir unsaved()
     {
         const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));

@@ -36,7 +36,7 @@ void CodeEditorWidget::onCloseTriggered()
         m_isClosing = false;
         if (m_file.isSettled(text))
             closeForAll();
-        else if (!m_textOnItsWay.isNull() && text == m_textOnItsWay)
+        else if (m_textOnItsWay == text)
             m_closesOnceSaved = true;
         else
             askBeforeClosing(text);

@@ -6,6 +6,8 @@
 #include <QDeadlineTimer>
 #include <QTimer>
 
+#include <optional>
+
 class CodeEditorControlForm;
 class FileConversion;
 class QLabel;
@@ -139,7 +141,7 @@ private:
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
     bool m_isSaving = false;
-    QString m_textOnItsWay; // into a folder of this computer; null: there is none
+    std::optional<QString> m_textOnItsWay; // into a folder of this computer
     enum { Leaves, ClosedHere, ClosedByOthers, ClosedByHimself } m_end = Leaves; // himself: elsewhere
     bool m_isClosing = false; // once the page has told its text
     QDeadlineTimer m_closingText;

@@ -107,7 +107,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
         saveNewFile(text);
     else
         saveInPlace(text);
-    if (guard && m_file.isNewFile && m_textOnItsWay.isNull())
+    if (guard && m_file.isNewFile && !m_textOnItsWay)
         m_isSaving = m_closesOnceSaved = false;
 }
 
@@ -148,10 +148,10 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
     if (path.isEmpty())
         return;
     m_file.localSavePath.clear();
-    m_textOnItsWay = QString("") + text;
+    m_textOnItsWay = text;
     m_controlForm->setSaveButtonStatus(false);
     FolderFile::save(path, text.toUtf8(), this, [this, path, text](const FolderFile &file) {
-        m_textOnItsWay = QString();
+        m_textOnItsWay.reset();
         m_isSaving = false;
         m_closesOnceSaved &= file.isSaved();
         m_controlForm->setSaveButtonStatus(true);
