@@ -8,6 +8,7 @@
 #include "edbfile.h"
 
 #include <KvoBase/freeinbackground.h>
+#include <KvoTouchSupport/handevent.h>
 #include <KvoTouchSupport/kvogesture.h>
 
 #include <QCoreApplication>

@@ -108,18 +108,18 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
         || type == QEvent::MouseMove || type == QEvent::MouseButtonRelease;
     const bool isTouch = type == QEvent::TouchBegin || type == QEvent::TouchUpdate || type == QEvent::TouchEnd
         || type == QEvent::TouchCancel;
-    if (isMouse && event->spontaneous() && m_others.isMenuBesideDrawing(watched))
+    if (isMouse && event->spontaneous() && m_hands.first().isMenuBesideDrawing(watched))
         return true;
     if ((!isMouse && !isTouch) || !watched->isWindowType() || !event->spontaneous()) // that one is from here
         return false;
     if (isMouse)
-        return m_others.takeMouse(static_cast<QWindow *>(watched), *static_cast<QMouseEvent *>(event));
+        return m_hands.takeMouse(static_cast<QWindow *>(watched), *static_cast<QMouseEvent *>(event));
 
     const auto &touch = static_cast<QTouchEvent &>(*event);
     const bool isUsed = follow(watched, touch);
     // Once anybody takes one of the fingers himself, as web pages do, Qt makes no mouse of the others.
-    const bool makesMouse = !isUsed && type != QEvent::TouchBegin && m_others.isFingerDown();
-    m_others.takeFingers(touch, m_state > Ignored || m_state == Undecided);
+    const bool makesMouse = !isUsed && type != QEvent::TouchBegin && m_hands.first().isFingerDown();
+    m_hands.takeFingers(touch, m_state > Ignored || m_state == Undecided);
     if (makesMouse) {
         QCoreApplication::sendEvent(watched, event);
         event->ignore();
@@ -141,7 +141,7 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
     }
 
     if (m_state == Idle) {
-        begin(fingers, isAtWork(touch) || m_others.isPenDown());
+        begin(fingers, isAtWork(touch) || m_hands.first().isPenDown());
     } else if (m_state == Undecided) {
         decide(fingers);
         if (m_state > Ignored) { // a page that takes fingers itself has to forget these
@@ -161,7 +161,8 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
 void KvoGesture::begin(const QLineF &fingers, bool isOneAtWork)
 {
     m_start = fingers;
-    const bool areTwo = isOneAtWork || OtherHands::drawApart(fingers.p1().toPoint(), fingers.p2().toPoint());
+    const bool areTwo
+        = isOneAtWork || SeveralHands::drawApart(fingers.p1().toPoint(), fingers.p2().toPoint());
     m_touched = areTwo ? nullptr : touchedBy(fingers);
     const QWidget *nearest = grabber(m_touched, ~(Press | ManyHands));
     m_state = nearest && !(grabbedTypes(nearest) & AllFingers) ? Undecided : Ignored;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "otherhands.h"
+#include "severalhands.h"
 
 #include <QLineF>
 #include <QPointer>
@@ -42,8 +42,8 @@ public:
     static void grabScroller(QWidget *viewport, bool byTouch);
     static void grabScrollAreaScroller(QAbstractScrollArea *area);
 
-    bool goesOnWriting(const QPoint &globalPos) const { return m_others.goesOnWriting(globalPos); }
-    void letLinesEnd() { m_others.letLinesEnd(); }
+    bool goesOnWriting(const QPoint &globalPos) const { return m_hands.goesOnWriting(globalPos); }
+    void letLinesEnd() { m_hands.letLinesEnd(); }
     QPoint centre() const { return m_centre; } // of the fingers, global
 
 signals:
@@ -77,7 +77,7 @@ private:
     void scroll(QScroller::Input input);
 
     State m_state = Idle;
-    OtherHands m_others;
+    SeveralHands m_hands;
     QPointer<QWidget> m_touched; // under the fingers when they came down
     QPointer<QWidget> m_target;
     Qt::Orientation m_orientation = Qt::Horizontal;

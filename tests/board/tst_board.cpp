@@ -9,6 +9,7 @@
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoTouchSupport/handevent.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>

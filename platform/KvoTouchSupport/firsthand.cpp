@@ -1,0 +1,70 @@
+#include "firsthand.h"
+
+#include "handtarget.h"
+#include "lastwriter.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+
+FirstHand::FirstHand(LastWriter &writer)
+    : m_writer(writer)
+{ }
+
+bool FirstHand::work(QWindow *window, const QMouseEvent &event)
+{
+    const bool isUsed = draw(event);
+    if (event.buttons() == Qt::NoButton)
+        m_kind = None;
+    else
+        m_kind = event.source() == Qt::MouseEventNotSynthesized ? Pen : Finger;
+    m_place = event.globalPos();
+    m_window = window;
+    return isUsed;
+}
+
+bool FirstHand::draw(const QMouseEvent &event)
+{
+    const QWidget *menu = QApplication::activePopupWidget();
+    const QPoint place = event.globalPos();
+    const bool isPress = event.type() == QEvent::MouseButtonPress;
+    if (isPress) {
+        m_pressed = targetAt(place);
+        m_beginsBesideMenu = menu && m_writer.goesOnAt(place);
+        const bool draws = isBoard(m_pressed) && (!menu || m_beginsBesideMenu);
+        m_drawnOn = draws ? QApplication::widgetAt(place) : nullptr;
+        if (!draws)
+            m_writer.pressBeside(place);
+    } else if (event.type() == QEvent::MouseMove && event.buttons() == Qt::NoButton) {
+        m_drawnOn = nullptr;
+        return menu && m_writer.goesOnAt(place); // it would close its submenus, as if he had left it
+    }
+    if (!m_drawnOn)
+        return false;
+    if (!isPress)
+        m_writer.writeAt(place);
+    if (m_beginsBesideMenu || (menu && !isPress))
+        sendMouse(m_drawnOn, event.type(), place);
+    return m_beginsBesideMenu;
+}
+
+// Nobody tells of a release in a window that has gone, or over which a box has opened.
+bool FirstHand::isDown() const
+{
+    const QWindow *box = QGuiApplication::modalWindow();
+    return m_kind != None && m_window && m_window->isVisible() && (!box || box == m_window);
+}
+
+bool FirstHand::isAt(const QPoint &globalPos) const
+{
+    return m_kind != None && areOfOneHand(globalPos, m_place);
+}
+
+QWidget *FirstHand::board() const
+{
+    return isDown() ? m_drawnOn : nullptr;
+}
+
+bool FirstHand::isMenuBesideDrawing(const QObject *object) const
+{
+    return m_drawnOn && object == QApplication::activePopupWidget();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "handevent.h"
+
+#include <QPointer>
+#include <QWidget>
+
+// One that works while another hand has Qt's mouse. It writes on boards, presses buttons, and does all else
+// with a mouse of its own. Places are global.
+class FurtherHand final
+{
+public:
+    FurtherHand(int id, const QPoint &place, QWidget *target); // null: it does nothing
+
+    void tell(HandEvent::Step step);
+    void moveTo(const QPoint &place) { m_place = place; } // without telling
+    void stop() { m_target = nullptr; } // it does nothing from now on
+
+    QPoint place() const { return m_place; }
+    bool hasMoved() const; // farther than in a click
+    QWidget *target() const { return m_target; }
+    QWidget *board() const; // on which it draws; null: on none
+
+private:
+    void workAsMouse(HandEvent::Step step);
+
+    int m_id;
+    QPoint m_start;
+    QPoint m_place;
+    QPointer<QWidget> m_target;
+    bool m_hasPressed = false; // as a mouse
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QEvent>
+#include <QPoint>
+
+class QWidget;
+
+// What hands at a big board touch. Places are global.
+
+// Fingers that are as close belong to one hand, or it lies on the board.
+bool areOfOneHand(const QPoint &one, const QPoint &other);
+
+QWidget *targetAt(const QPoint &place); // the button or the board there, else whatever it is
+bool isBoard(const QWidget *widget); // false: null, too
+
+// Later: it may ask its user something. And a window that is dragged has followed the last step by then.
+void sendMouse(QWidget *target, QEvent::Type type, const QPoint &place);

@@ -1,0 +1,153 @@
+#include "severalhands.h"
+
+#include "grabbedgestures.h"
+#include "handtarget.h"
+#include "kvogesture.h"
+#include "kvotouch.h"
+
+#include <LessonRoom/decoration.h>
+
+#include <QAbstractButton>
+#include <QMouseEvent>
+#include <QSlider>
+#include <QTouchEvent>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int Pen = -1; // fingers count from 0
+
+// The window, or what it shows. A film's slider isn't.
+bool isDragged(const QWidget *widget)
+{
+    return widget && !isBoard(widget) && !qobject_cast<const QAbstractButton *>(widget)
+        && !qobject_cast<const QSlider *>(widget);
+}
+
+bool isInSameWindow(QWidget *touched, const QWidget *board)
+{
+    const QWidget *window = board ? grabber(touched, KvoGesture::Scale) : nullptr;
+    return window && window->isAncestorOf(board);
+}
+
+} // namespace
+
+bool SeveralHands::takeMouse(QWindow *window, const QMouseEvent &event)
+{
+    const bool isPen = event.source() == Qt::MouseEventNotSynthesized;
+    const bool isDown = event.buttons() != Qt::NoButton;
+    const bool isOthers = isPen ? m_first.isFingerDown() : m_first.isPenDown();
+    if (!isOthers && !(isPen && m_further.count(Pen))) {
+        const bool isUsed = m_first.work(window, event);
+        return isUsed || (event.type() == QEvent::MouseMove && isDown && isWrittenIn(m_first.pressed()));
+    }
+    if (!isPen)
+        return true; // takeFingers() knows which one
+
+    if (event.type() == QEvent::MouseButtonPress)
+        press(Pen, event.globalPos());
+    else
+        move(Pen, event.globalPos());
+    if (!isDown)
+        release(Pen);
+    return true;
+}
+
+void SeveralHands::takeFingers(const QTouchEvent &event, bool inGesture)
+{
+    bool isFirst = event.type() == QEvent::TouchBegin && !m_first.isDown(); // of all windows
+    while (isFirst && m_first.hasReleased() && !m_further.empty())
+        release(m_further.begin()->first); // its window closed under it
+    for (const QTouchEvent::TouchPoint &finger : event.touchPoints()) {
+        const QPoint place = finger.screenPos().toPoint();
+        if (finger.state() != Qt::TouchPointPressed)
+            move(finger.id(), place);
+        else if (!isFirst && !inGesture)
+            press(finger.id(), place);
+        const auto hand = m_further.find(finger.id());
+        if (finger.state() == Qt::TouchPointPressed && event.type() != QEvent::TouchBegin
+            && hand != m_further.end() && hand->second.target()) // else it is known already
+            KvoTouch::instance()->tellPress(event.window(), place, true);
+        if (finger.state() == Qt::TouchPointReleased)
+            release(finger.id());
+        isFirst = false;
+    }
+}
+
+bool SeveralHands::drawApart(const QPoint &one, const QPoint &other)
+{
+    return Decoration::isElectronicMode() && !areOfOneHand(one, other) && isBoard(targetAt(one))
+        && isBoard(targetAt(other));
+}
+
+void SeveralHands::letLinesEnd()
+{
+    m_box.waitWhile([this] { return isOneDrawing(); });
+}
+
+void SeveralHands::press(int id, const QPoint &place)
+{
+    // Elsewhere one user sits at the screen, and what comes beside his pen is his palm.
+    bool isMeant = id == Pen || (Decoration::isElectronicMode() && !m_first.isAt(place));
+    for (auto &[otherId, other] : m_further) {
+        if (id == Pen || !areOfOneHand(place, other.place()))
+            continue;
+        isMeant = false;
+        if (!other.hasMoved()) {
+            tell(other, HandEvent::Cancel);
+            other.stop();
+        }
+    }
+    QWidget *target = isMeant && !m_box.isWaiting() ? targetAt(place) : nullptr; // else he asks for it twice
+    if (target && !isBoard(target))
+        m_writer.pressBeside(place);
+    const auto hand
+        = m_further.insert_or_assign(id, FurtherHand(id, place, isWrittenIn(target) ? nullptr : target));
+    tell(hand.first->second, HandEvent::Press);
+}
+
+void SeveralHands::move(int id, const QPoint &place)
+{
+    const auto found = m_further.find(id);
+    if (found == m_further.end() || found->second.place() == place)
+        return;
+    FurtherHand &hand = found->second;
+    hand.moveTo(place);
+    if (!isWrittenIn(hand.target()))
+        tell(hand, HandEvent::Move);
+}
+
+void SeveralHands::release(int id)
+{
+    const auto hand = m_further.find(id);
+    if (hand == m_further.end())
+        return;
+    tell(hand->second, HandEvent::Release);
+    m_further.erase(id);
+}
+
+void SeveralHands::tell(FurtherHand &hand, HandEvent::Step step)
+{
+    const bool draws = hand.board();
+    const QPoint place = hand.place();
+    hand.tell(step);
+    if (draws && step != HandEvent::Press)
+        m_writer.writeAt(place);
+}
+
+bool SeveralHands::isOneDrawing() const
+{
+    return m_first.board() || std::any_of(m_further.begin(), m_further.end(), [](const auto &hand) {
+        return hand.second.board();
+    });
+}
+
+// No window slides away below who writes in it.
+bool SeveralHands::isWrittenIn(QWidget *dragged) const
+{
+    return isDragged(dragged)
+        && (isInSameWindow(dragged, m_first.board())
+            || std::any_of(m_further.begin(), m_further.end(),
+                [dragged](const auto &hand) { return isInSameWindow(dragged, hand.second.board()); }));
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "firsthand.h"
+#include "furtherhand.h"
+#include "lastwriter.h"
+#include "waitingbox.h"
+
+#include <map>
+
+class QMouseEvent;
+class QTouchEvent;
+
+// People who write, press buttons and move windows at a big board at the same time. Here it is told apart
+// which hand does something, and whether it may.
+class SeveralHands final
+{
+public:
+    bool takeMouse(QWindow *window, const QMouseEvent &event); // true: Qt needn't know
+    void takeFingers(const QTouchEvent &event, bool inGesture);
+
+    const FirstHand &first() const { return m_first; }
+    // At his place, while somebody else has begun something beside him: what that one has opened stays.
+    bool goesOnWriting(const QPoint &globalPos) const { return m_writer.goesOnAt(globalPos); }
+    void letLinesEnd(); // before a box opens
+    static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun
+
+private:
+    void press(int id, const QPoint &place);
+    void move(int id, const QPoint &place);
+    void release(int id);
+    void tell(FurtherHand &hand, HandEvent::Step step);
+    bool isOneDrawing() const;
+    bool isWrittenIn(QWidget *dragged) const;
+
+    LastWriter m_writer;
+    FirstHand m_first{m_writer};
+    std::map<int, FurtherHand> m_further;
+    WaitingBox m_box;
+};
