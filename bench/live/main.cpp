@@ -150,7 +150,7 @@ public:
     {
         const QColor colour = ColourChange::colourOf(round);
         const QString script = QStringLiteral("show('%1')").arg(colour.name());
-        return {colour, m_teacher.ask("webScript", {{"window", Window}, {"script", script}}).toDouble()};
+        return {colour, m_teacher.ask("pageScript", {{"window", Window}, {"script", script}}).toDouble()};
     }
 
     QJsonArray times(TestMember &student)

@@ -93,7 +93,7 @@ void TestLivePages::classSeesAllOfThePage()
     for (TestMember *member : {&teacher, &student})
         member->ask("setting", {{"key", "UseStreamWebShare"}, {"value", stream}});
     const auto inPage = [&](const char *script) {
-        return teacher.ask("webScript", {{"window", Window}, {"script", script}});
+        return teacher.ask("pageScript", {{"window", Window}, {"script", script}});
     };
     const char size[] = "[innerWidth, innerHeight]";
     const auto isInProportion = [&] {

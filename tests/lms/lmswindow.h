@@ -25,7 +25,7 @@ public:
     bool isOpen() { return !m_member.window(m_window).isEmpty(); }
     QJsonValue script(const QString &script) // on his own page
     {
-        return isOpen() ? ask("webScript", {{"script", script}}) : QJsonValue();
+        return isOpen() ? ask("pageScript", {{"script", script}}) : QJsonValue();
     }
     bool isMasked() { return ask("read", {{"widget", "pageMask"}, {"property", "visible"}}).toBool(); }
 

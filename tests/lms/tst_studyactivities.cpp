@@ -559,9 +559,9 @@ void TestStudyActivities::allSeeTheSame()
           "{activityId: '%2', activityType: 1, status: i % 2 ? 1 : 3, passThrough: '%3' + i}))";
     for (const bool fromBoth : {false, true}) {
         clara.tell(
-            "webScript", {{"window", Window}, {"script", report.arg(fromBoth ? 1 : 500).arg(1).arg("a")}});
+            "pageScript", {{"window", Window}, {"script", report.arg(fromBoth ? 1 : 500).arg(1).arg("a")}});
         if (fromBoth)
-            ines.tell("webScript", {{"window", Window}, {"script", report.arg(1).arg(1).arg("b")}});
+            ines.tell("pageScript", {{"window", Window}, {"script", report.arg(1).arg(1).arg("b")}});
         QTest::qWait(500);
         WAIT_FOR(agree());
     }

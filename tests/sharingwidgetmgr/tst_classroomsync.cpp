@@ -623,9 +623,9 @@ void ClassroomSyncTest::openingsCrossEachOther()
     }
     ::kill(relay, SIGCONT);
     QTRY_COMPARE(student.ask("phone").toString(), QString("waiting"));
-    QTRY_VERIFY(student.ask("webScript", {{"window", "browser"}, {"script", "1"}}).isNull());
+    QTRY_VERIFY(student.ask("pageScript", {{"window", "browser"}, {"script", "1"}}).isNull());
     QCOMPARE(teacher.ask("phone").toString(), QString("guide"));
-    QTRY_COMPARE(teacher.ask("webScript", {{"window", "browser"}, {"script", "1"}}).toInt(), 1);
+    QTRY_COMPARE(teacher.ask("pageScript", {{"window", "browser"}, {"script", "1"}}).toInt(), 1);
 
     // Who closes what all have closes it for all, though it still loads at him.
     delayPhoto({3000, 0});

@@ -43,7 +43,7 @@ inline void leadCourse(TestMember &teacher, const QString &window, int round)
         = "if (now.status === Explaining && %1 % 2) letExplain('1001'); else (buttons => buttons[%1 %"
           " buttons.length].click())([...document.querySelectorAll('.card:not(:last-child) button, #tools"
           " button')].filter(button => button.offsetParent)); true";
-    if (!teacher.ask("webScript", with(window, {{"script", press.arg(round)}})).toBool())
+    if (!teacher.ask("pageScript", with(window, {{"script", press.arg(round)}})).toBool())
         teacher.ask(window == "Exam" ? "openExam" : "openActivity"); // takes it back from who explains
 }
 
@@ -54,7 +54,7 @@ inline QJsonValue stage(TestMember &member, const QString &window)
         {"3", "#2a2a2a"}, {"4", "#1f3328"}, {"5", "#2c2338"}};
     const QJsonValue watched = member.ask("watchedPage", with(window));
     return watched.isNull()
-        ? member.ask("webScript", with(window, {{"script", "document.body.dataset.status || null"}}))
+        ? member.ask("pageScript", with(window, {{"script", "document.body.dataset.status || null"}}))
         : nameOf(watched, colours);
 }
 
@@ -63,7 +63,7 @@ inline QJsonValue stage(TestMember &member, const QString &window)
 inline void correctHomework(TestMember &teacher, const QString &page, int round)
 {
     if (teacher.window("HomeworkImage").isEmpty())
-        teacher.ask("webScript", with(page, {{"script", "document.images[0].onclick(); 0"}}));
+        teacher.ask("pageScript", with(page, {{"script", "document.images[0].onclick(); 0"}}));
     else
         button("rotateBtn")(teacher, "HomeworkImage", round);
 }

@@ -75,14 +75,14 @@ inline QJsonValue sharedPage(TestMember &member, const QString &window)
     const QJsonValue watched = member.ask("watchedColour", with(window, {{"at", QJsonArray{0.5, 0.5}}}));
     if (!watched.isNull())
         return nameOf(watched, Pages);
-    const QJsonValue title = member.ask("webScript", with(window, {{"script", "document.title"}}));
+    const QJsonValue title = member.ask("pageScript", with(window, {{"script", "document.title"}}));
     return Pages.contains(title.toString()) ? title : QJsonValue();
 }
 
 inline void turnPage(TestMember &member, const QString &window, int)
 {
     member.ask(
-        "webScript", with(window, {{"script", "location = document.title === 'red' ? 'blue' : 'red'; 0"}}));
+        "pageScript", with(window, {{"script", "location = document.title === 'red' ? 'blue' : 'red'; 0"}}));
 }
 
 inline QJsonValue angle(TestMember &member, const QString &window)

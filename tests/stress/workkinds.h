@@ -90,9 +90,9 @@ inline auto read(const char *text)
     };
 }
 
-inline QJsonValue webScript(TestMember &member, const QString &id, const QString &text)
+inline QJsonValue pageScript(TestMember &member, const QString &id, const QString &text)
 {
-    return member.ask("webScript", with(id, {{"script", text}}));
+    return member.ask("pageScript", with(id, {{"script", text}}));
 }
 
 // Where members save.
@@ -128,7 +128,7 @@ inline void openExercise(TestMember &teacher)
     const QString id = "StudyActivity";
     const auto isAnswering = [&] {
         return !teacher.window(id).isEmpty()
-            && webScript(teacher, id,
+            && pageScript(teacher, id,
                    "if (document.body && document.body.dataset.status === '0')"
                    " [...document.querySelectorAll('.card:first-child button')].filter(button =>"
                    " ['Start', 'Go on with them'].includes(button.textContent)).forEach(button => "
@@ -202,7 +202,7 @@ inline const std::vector<Kind> Kinds{
         drawOnPicture, readBoard},
     {"answer", "StudyActivity", openExercise,
         [](TestMember &member, const QString &id, const QString &mark) {
-            return webScript(member, id,
+            return pageScript(member, id,
                 QString(
                     "(answer => answer && !answer.disabled && answer.offsetParent ? (answer.value += '%1 ',"
                     " answer.oninput(), true) : false)(document.querySelector('#answer'))")
@@ -210,16 +210,16 @@ inline const std::vector<Kind> Kinds{
                 .toBool();
         },
         [](TestMember &member, const QString &id) {
-            return webScript(member, id, "(document.querySelector('#answer') || {}).value").toString()
+            return pageScript(member, id, "(document.querySelector('#answer') || {}).value").toString()
                 + QJsonDocument(CloudData::list("answers")).toJson();
         },
         Kind::IsKept | Kind::IsOnesOwn},
     {"game", "browser", file("Light the squares.egame"),
         [](TestMember &member, const QString &id, const QString &mark) {
-            return mayUse(member, id) && webScript(member, id, moveOfSampleGame(mark)).toBool();
+            return mayUse(member, id) && pageScript(member, id, moveOfSampleGame(mark)).toBool();
         },
         [](TestMember &member, const QString &id) {
-            return webScript(member, id, "location.hash").toString();
+            return pageScript(member, id, "location.hash").toString();
         },
         Kind::IsKept | Kind::IsOnesOwn | Kind::IsReplaced, "saveBtn"},
 };

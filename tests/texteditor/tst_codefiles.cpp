@@ -73,7 +73,7 @@ public:
 QString shownIn(TestMember &member)
 {
     const QJsonObject text{{"window", "browser"}, {"script", "document.body.textContent"}};
-    return member.window("browser").isEmpty() ? QString() : member.ask("webScript", text).toString();
+    return member.window("browser").isEmpty() ? QString() : member.ask("pageScript", text).toString();
 }
 
 } // namespace

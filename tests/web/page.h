@@ -21,7 +21,7 @@ public:
         arguments.insert("window", m_window);
         return m_member.ask(command, arguments);
     }
-    QJsonValue script(const char *script) { return ask("webScript", {{"script", script}}); }
+    QJsonValue script(const char *script) { return ask("pageScript", {{"script", script}}); }
     bool isLoaded(const char *heading)
     {
         return isOpen()

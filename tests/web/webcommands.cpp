@@ -1,11 +1,9 @@
 #include <support/member/membercommand.h>
-#include <support/member/pagecommands.h>
 
 #include <ExtensionHost/extension.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
-#include <KvoWidgets/kvowebview.h>
 #include <livescreen/websharereceiverwidgetbase.h>
 #include <sharingwidget/sharingwidget.h>
 
@@ -30,15 +28,6 @@ const MemberCommand openPage("openPage", [](const QJsonObject &arguments) {
         manager()->openWebShare(
             url, false, WebShowType(arguments.value(QStringLiteral("type")).toInt()), false);
     return QJsonValue();
-});
-
-// What a script of the page gives, on the member's own page.
-const MemberCommand webScript("webScript", [](const QJsonObject &arguments) {
-    auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
-    if (!view)
-        return QJsonValue();
-    return QJsonValue::fromVariant(
-        Member::valueInPage(view, arguments.value(QStringLiteral("script")).toString()));
 });
 
 // A game of the material library, as the cloud disk hands it over.

@@ -25,7 +25,8 @@ QString onlyWindow(TestMember &member)
 QJsonValue inPage(TestMember &member, const QString &script)
 {
     const QString window = onlyWindow(member);
-    return window.isEmpty() ? QJsonValue() : member.ask("webPage", {{"window", window}, {"script", script}});
+    return window.isEmpty() ? QJsonValue()
+                            : member.ask("pageScript", {{"window", window}, {"script", script}});
 }
 
 QString drawing(TestMember &member)
@@ -132,7 +133,7 @@ void TestWebApps::classDrawsTogether()
     QCOMPARE(drawing(late), before);
 
     const QString clear = "document.getElementById('clear').click(); 1";
-    teacher.tell("webPage", {{"window", onlyWindow(teacher)}, {"script", clear}});
+    teacher.tell("pageScript", {{"window", onlyWindow(teacher)}, {"script", clear}});
     QTRY_VERIFY(!teacher.ask("dialog").isNull());
     QCOMPARE(strokes(late), 2);
     teacher.ask("press", {{"button", "OK"}});
@@ -218,7 +219,7 @@ void TestWebApps::classDrawsTogether()
     }
 
     // Nor has the page that is drawing: it is busy.
-    student.tell("webPage",
+    student.tell("pageScript",
         {{"window", onlyWindow(student)},
             {"script",
                 "for (const end = Date.now() + 500; Date.now() < end;) {}"
@@ -484,7 +485,7 @@ void TestWebApps::gamesBringTheirData()
     QTRY_VERIFY(student.window(onlyWindow(student)).value("authority").toBool());
     const auto move = [](TestMember &member, const QString &from, const QString &to) {
         const QString script = QStringLiteral("press(%1); press(%2); 1").arg(from).arg(to);
-        member.tell("webPage", {{"window", onlyWindow(member)}, {"script", script}});
+        member.tell("pageScript", {{"window", onlyWindow(member)}, {"script", script}});
     };
     for (const char row : {'5', '6', '7', '8', '1', '4'}) {
         const QString before = position(teacher);
@@ -550,7 +551,7 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     const auto title = [](TestMember &member) {
         const QJsonObject app{{"window", "edav2"}, {"script", "document.title"}};
-        return member.window("edav2").isEmpty() ? QString() : member.ask("webPage", app).toString();
+        return member.window("edav2").isEmpty() ? QString() : member.ask("pageScript", app).toString();
     };
 
     const QJsonObject hasBridge{{"window", "browser"}, {"script", "typeof myBrowser"}};
@@ -562,11 +563,11 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
         teacher.ask("openPage", {{"url", page}});
         const QJsonObject isLoaded{{"window", "browser"},
             {"script", "document.readyState === 'complete' && location.href.startsWith('" + page + "')"}};
-        QTRY_VERIFY_WITH_TIMEOUT(teacher.ask("webScript", isLoaded).toBool(), Patience);
-        QTRY_COMPARE(teacher.ask("webScript", hasBridge).toString(), QString("object"));
+        QTRY_VERIFY_WITH_TIMEOUT(teacher.ask("pageScript", isLoaded).toBool(), Patience);
+        QTRY_COMPARE(teacher.ask("pageScript", hasBridge).toString(), QString("object"));
         if (page.startsWith(otherServer.address())) {
             const QString script = "myBrowser.openEda('{\"edaid\": \"drawing\"}')";
-            teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
+            teacher.ask("pageScript", {{"window", "browser"}, {"script", script}});
         }
     }
     QCOMPARE(m_cloud->requests(LegalityCheck).size(), before);
@@ -577,7 +578,7 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
         teacher.ask("click", {{"window", "browser"}, {"at", QJsonArray{9, 99}}}); // to the front
         teacher.ask("click", {{"window", "browser"}});
         const int before = m_cloud->requests(LegalityCheck).size();
-        teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
+        teacher.ask("pageScript", {{"window", "browser"}, {"script", script}});
         QTRY_COMPARE_WITH_TIMEOUT(title(teacher), QString(name), Patience);
         QTRY_COMPARE_WITH_TIMEOUT(title(student), QString(name), Patience);
         QTRY_COMPARE(student.window("edav2").value("name").toString(), QString(name));

@@ -6,29 +6,15 @@
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
+#include <BrowserControl/qcefwebview.h>
 #include <ExtensionHost/extension.h>
-#include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
 namespace {
 
-KvoWebView *view(const QJsonObject &arguments)
-{
-    return Member::partOfWindow<KvoWebView>(arguments);
-}
-
-// The value of the "script" in the window's page; null before there is one.
-const MemberCommand webPage("webPage", [](const QJsonObject &arguments) {
-    KvoWebView *page = view(arguments);
-    if (!page->isLoadFinish())
-        return QJsonValue();
-    return QJsonValue::fromVariant(
-        Member::valueInPage(page, arguments.value(QStringLiteral("script")).toString()));
-});
-
 const MemberCommand webAddress(
-    "webAddress", [](const QJsonObject &arguments) { return view(arguments)->url().toString(); });
+    "webAddress", [](const QJsonObject &arguments) { return Member::webView(arguments)->url().toString(); });
 
 // "content": of the edu file.
 const MemberCommand openEduPage("openEduPage", [](const QJsonObject &arguments) {

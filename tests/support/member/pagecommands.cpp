@@ -52,9 +52,13 @@ QJsonArray placeOf(const QString &element, const QJsonObject &arguments)
     return place;
 }
 
+// What the "script" gives in the window's page, on this member's own one. Null: he has none.
 const MemberCommand pageScript("pageScript", [](const QJsonObject &arguments) {
-    return QJsonValue::fromVariant(Member::valueInPage(
-        Member::webView(arguments), arguments.value(QStringLiteral("script")).toString()));
+    auto *view = Member::sharedWindow(arguments)->findChild<QCefWebView *>();
+    if (!view)
+        return QJsonValue();
+    return QJsonValue::fromVariant(
+        Member::valueInPage(view, arguments.value(QStringLiteral("script")).toString()));
 });
 
 // "text", then "key": a key such as "Return". As from the keyboard: not into a page that is switched off.
