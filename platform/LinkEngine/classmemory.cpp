@@ -71,16 +71,12 @@ bool isAfter(const Message &kept, const Message &late)
 
 } // namespace
 
-ClassMemory::Subject ClassMemory::subjectOf(const QByteArray &statusName)
+ClassMemory::Subject ClassMemory::subjectOf(const Message &message)
 {
-    thread_local QByteArray lastName; // who takes a status asks several times
-    thread_local Subject last;
-    if (statusName != lastName) {
-        const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(statusName));
-        last = {name.kind, name.fileId};
-        lastName = statusName;
-    }
-    return last;
+    if (message.kind != Message::Status)
+        return {};
+    const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(message.name));
+    return {name.kind, name.fileId};
 }
 
 bool ClassMemory::isWindow(const Subject &subject)
@@ -93,38 +89,32 @@ bool ClassMemory::isTextStep(const Message &message)
     return message.kind == Message::AntMove && message.name.startsWith(MOLE::AntCavePrefix.toLatin1());
 }
 
-bool ClassMemory::hasRoomFor(const Message &message) const
+bool ClassMemory::hasRoomFor(const Message &message, const Subject &subject) const
 {
     if (message.kind != Message::Status)
         return m_strokeBytes + message.keptSize() <= MostBytes;
 
-    const Subject subject = subjectOf(message.name);
-    const auto before = m_statusOf.constFind(subject);
-    if (before != m_statusOf.constEnd())
-        return m_statusBytes + message.keptSize() - (*before)->keptSize() <= MostBytes;
+    if (const Message *before = find(subject))
+        return m_statusBytes + message.keptSize() - before->keptSize() <= MostBytes;
     if (m_statusBytes + message.keptSize() > MostBytes)
         return false;
     if (!isWindow(subject)) // whether it is minimised, or a file that waits in the list
         return m_statusOf.contains({MOLE::StatusName::Window, subject.second})
             || m_statuses.size() < MostStatuses;
-    const auto isOpen = [](const Message &kept) { return isWindow(subjectOf(kept.name)); };
-    return std::count_if(m_statuses.begin(), m_statuses.end(), isOpen) < MostWindows;
+    return std::count_if(m_statusOf.keyBegin(), m_statusOf.keyEnd(), isWindow) < MostWindows;
 }
 
-int ClassMemory::numberOf(const Message &status) const
+int ClassMemory::numberOf(const Message &status, const Subject &subject) const
 {
-    const Subject subject = subjectOf(status.name);
     const auto isInClassroom = [](const Subject &subject) {
         return subject.first == MOLE::StatusName::Window && isWindow(subject);
     };
     if (status.data.isEmpty() || !isInClassroom(subject) || m_statusOf.contains(subject))
         return 0;
-    return 1 + int(std::count_if(m_statuses.begin(), m_statuses.end(), [&](const Message &kept) {
-        return isInClassroom(subjectOf(kept.name));
-    }));
+    return 1 + int(std::count_if(m_statusOf.keyBegin(), m_statusOf.keyEnd(), isInClassroom));
 }
 
-bool ClassMemory::bringUpToDate(Message &late) const
+bool ClassMemory::bringUpToDate(Message &late, const Subject &subject) const
 {
     const auto strokes = m_strokes.constFind(late.name);
     const bool isEmpty = strokes == m_strokes.constEnd();
@@ -132,10 +122,10 @@ bool ClassMemory::bringUpToDate(Message &late) const
     case Message::Status:
         // Whether a window is minimised ends with it, and its closing may come too late. Else it is a file
         // that no longer waits in the list, since its window has opened.
-        if (const Subject subject = subjectOf(late.name); subject.first == MOLE::StatusName::Extension
-            && late.data.isEmpty() && hasChangedSince({MOLE::StatusName::Window, subject.second}, late))
+        if (subject.first == MOLE::StatusName::Extension && late.data.isEmpty()
+            && hasChangedSince({MOLE::StatusName::Window, subject.second}, late))
             return false;
-        return !hasEndedSince(subjectOf(late.name), late) && bringStatusUpToDate(late);
+        return !hasEndedSince(subject, late) && bringStatusUpToDate(late, subject);
     case Message::ClearStrokes:
         return isEmpty || !isAfter(strokes->all().back(), late);
     case Message::Stroke:
@@ -160,9 +150,9 @@ bool ClassMemory::hasChangedSince(const Subject &window, const Message &late) co
 }
 
 // Its sender has not heard of what he says nothing of, however long ago that was changed.
-bool ClassMemory::bringStatusUpToDate(Message &late) const
+bool ClassMemory::bringStatusUpToDate(Message &late, const Subject &subject) const
 {
-    const auto changes = m_changes.constFind(subjectOf(late.name));
+    const auto changes = m_changes.constFind(subject);
     if (changes == m_changes.constEnd())
         return true;
 
@@ -175,7 +165,7 @@ bool ClassMemory::bringStatusUpToDate(Message &late) const
     if (since != 0 && (left == 0 || late.data.isEmpty()))
         return false;
 
-    Message kept = status(late.name);
+    Message kept = *find(subject);
     if (since != 0)
         late.flags = flagsFor(left);
     if (since & StatusChanges::Content) { // somebody may have taken the window over with it
@@ -189,11 +179,11 @@ bool ClassMemory::bringStatusUpToDate(Message &late) const
     return true;
 }
 
-void ClassMemory::keep(const Message &message)
+void ClassMemory::keep(const Message &message, const Subject &subject)
 {
     switch (message.kind) {
     case Message::Status:
-        keepStatus(message);
+        keepStatus(message, subject);
         break;
     case Message::AntMove:
     case Message::Stroke: {
@@ -226,13 +216,13 @@ void ClassMemory::keep(const Message &message)
     }
 }
 
-void ClassMemory::keepStatus(const Message &status)
+void ClassMemory::keepStatus(const Message &status, const Subject &subject)
 {
-    const Subject subject = subjectOf(status.name);
     if (subject.second.isEmpty())
         return;
 
-    const Message merged = merge(status, this->status(status.name));
+    const Message *before = find(subject);
+    const Message merged = before ? merge(status, *before) : status;
     forget(subject);
     if (subject.first == MOLE::StatusName::Window && hasChanged(status, StatusChanges::Content))
         forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
@@ -325,8 +315,15 @@ std::vector<Message> ClassMemory::statuses() const
 
 Message ClassMemory::status(const QByteArray &name) const
 {
-    const auto kept = m_statusOf.constFind(subjectOf(name));
-    return kept == m_statusOf.constEnd() ? Message{Message::Status, name} : **kept;
+    const Message none{Message::Status, name};
+    const Message *kept = find(subjectOf(none));
+    return kept ? *kept : none;
+}
+
+const Message *ClassMemory::find(const Subject &subject) const
+{
+    const auto kept = m_statusOf.constFind(subject);
+    return kept == m_statusOf.constEnd() ? nullptr : &**kept;
 }
 
 const std::vector<Message> &ClassMemory::strokes(const QByteArray &channel) const

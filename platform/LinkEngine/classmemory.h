@@ -19,7 +19,7 @@ class ClassMemory final
 public:
     // Every member names a window by its file id alone, whatever else the name of its status holds.
     using Subject = std::pair<int, QString>; // MOLE::StatusName::Kind, file id
-    static Subject subjectOf(const QByteArray &statusName);
+    static Subject subjectOf(const Message &message); // of no status: none
     static bool isWindow(const Subject &subject); // not only whether one is minimised, or the state of all
     static bool isTextStep(const Message &message);
 
@@ -27,19 +27,23 @@ public:
     static constexpr int MostWindows = 60;
     static constexpr size_t MostStatuses = 1000; // who joins gets all of them
     static constexpr qint64 MostBytes = 128 * 1024 * 1024; // of strokes, and once more of statuses
-    bool hasRoomFor(const Message &message) const;
-    int numberOf(const Message &status) const; // the number-th window in the classroom; 0: not a new one
+    bool hasRoomFor(const Message &message) const { return hasRoomFor(message, subjectOf(message)); }
+    bool hasRoomFor(const Message &message, const Subject &subject) const;
+    // The number-th window in the classroom; 0: not a new one.
+    int numberOf(const Message &status, const Subject &subject) const;
     // Of one that comes late: leaves out what the class has already, or has changed since it was sent. False:
     // nothing else is in it.
-    bool bringUpToDate(Message &late) const;
+    bool bringUpToDate(Message &late, const Subject &subject) const;
 
     // A Status, Stroke, ClearStrokes, Authority, Ready or a step in a text; of others nothing is kept.
-    void keep(const Message &message);
+    void keep(const Message &message) { keep(message, subjectOf(message)); }
+    void keep(const Message &message, const Subject &subject);
     std::vector<Message> messages() const; // as many as it takes to fill another memory with the same
     qint64 size() const { return m_strokeBytes + m_statusBytes; }
 
     std::vector<Message> statuses() const; // the newest last
     Message status(const QByteArray &name) const; // without data when the window is not open
+    const Message *find(const Subject &subject) const; // its status; null when it is not open
 
     const std::vector<Message> &strokes(const QByteArray &channel) const; // or the steps in a text
     QList<QByteArray> channels() const { return m_strokes.keys(); }
@@ -54,8 +58,8 @@ private:
 
     bool hasEndedSince(const Subject &subject, const Message &late) const;
     bool hasChangedSince(const Subject &window, const Message &late) const;
-    bool bringStatusUpToDate(Message &late) const;
-    void keepStatus(const Message &status);
+    bool bringStatusUpToDate(Message &late, const Subject &subject) const;
+    void keepStatus(const Message &status, const Subject &subject);
     void forget(const Subject &subject);
     void forgetSteps(const QString &fileId, qint64 until);
     void keepChanges(const Subject &subject, const Message &status);

@@ -216,14 +216,16 @@ bool ClassRelay::handle(Member &sender, Message message)
     message.clientId = sender.introduction.clientId;
     message.time = isLate ? qMin(message.time, Message::now()) : Message::now();
 
-    const bool isAllowed = mayTell(sender, message, isLate);
+    const ClassMemory::Subject subject = ClassMemory::subjectOf(message);
+    const bool isAllowed = mayTell(sender, message, subject, isLate);
     if (message.isConfirmed()) {
         quint8 answer = Message::Own;
         if (!isAllowed)
             answer |= Message::Refused;
         else if (message.kind == Message::Stroke && !m_memory.hasRoomFor(message))
             answer |= Message::NoRoom;
-        const int number = isAllowed && message.kind == Message::Status ? m_memory.numberOf(message) : 0;
+        const int number
+            = isAllowed && message.kind == Message::Status ? m_memory.numberOf(message, subject) : 0;
         const QByteArray place = number > 0 ? QByteArray::number(number) : QByteArray();
         sender.socket->send({message.kind, message.name, place, answer, message.uid});
     }
@@ -234,13 +236,13 @@ bool ClassRelay::handle(Member &sender, Message message)
     if (isLate)
         endOtherLines(sender);
     const quint8 said = message.flags;
-    if (isLate && !m_memory.bringUpToDate(message)) {
+    if (isLate && !m_memory.bringUpToDate(message, subject)) {
         giveBack(sender, message);
         return true;
     }
     switch (message.kind) {
     case Message::Status:
-        takeStatus(sender, message, sendBack, said);
+        takeStatus(sender, message, subject, sendBack, said);
         return true;
     case Message::AntMove:
         if (ClassMemory::isTextStep(message) && m_memory.hasRoomFor(message))
@@ -309,19 +311,18 @@ void ClassRelay::giveBack(Member &sender, const Message &refused)
 
 // said: the flags as its sender sent them. What others have changed since doesn't count any more: he takes
 // theirs, also where he has opened the same window while his line was gone.
-void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack, quint8 said)
+void ClassRelay::takeStatus(
+    Member &sender, const Message &status, const ClassMemory::Subject &subject, bool sendBack, quint8 said)
 {
-    const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
     const bool isClosing = status.data.isEmpty();
-    if (sender.hasMissedClosing(subject) || (!isClosing && !m_memory.hasRoomFor(status))) {
+    if (sender.hasMissedClosing(subject) || (!isClosing && !m_memory.hasRoomFor(status, subject))) {
         giveBack(sender, status);
         return;
     }
 
-    const QByteArray extension = MOLE::extensionName(subject.second).toUtf8();
-    const bool mayBeMinimised
-        = subject.first == MOLE::StatusName::Window && !m_memory.status(extension).data.isEmpty();
-    keep(status);
+    const bool mayBeMinimised = subject.first == MOLE::StatusName::Window
+        && m_memory.find({MOLE::StatusName::Extension, subject.second});
+    keep(status, subject);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
         passOn(status, sender, false);
         Message back = status;
@@ -337,7 +338,7 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
             member.socket->send(status);
         // Else who has closed the window before he heard of it would think so of the next one of that name.
         if (mayBeMinimised)
-            member.socket->send({Message::Status, extension});
+            member.socket->send({Message::Status, MOLE::extensionName(subject.second).toUtf8()});
     }
 }
 
@@ -417,14 +418,15 @@ bool ClassRelay::openChannel(Member &member, const QByteArray &name, bool startO
 // --- Who may do what
 
 // The one rule for all that a member says, of whatever kind.
-bool ClassRelay::mayTell(const Member &member, const Message &message, bool isLate) const
+bool ClassRelay::mayTell(
+    const Member &member, const Message &message, const ClassMemory::Subject &subject, bool isLate) const
 {
     if (!changesTheClass(message.kind))
         return true;
     if (message.kind == Message::Authority)
         return member.isTeacherLike();
     return mayOperate(member, message, isLate)
-        && (message.kind != Message::Status || fitsToClass(member, message));
+        && (message.kind != Message::Status || fitsToClass(member, message, subject));
 }
 
 bool ClassRelay::mayOperate(const Member &member, const Message &message, bool isLate) const
@@ -441,23 +443,23 @@ bool ClassRelay::mayOperate(const Member &member, const Message &message, bool i
 // Whose a window is decides at which member its page runs: a new one is the sender's, and nobody gives it to
 // somebody else. A window also stays of its kind, else those who come later would see another one. What makes
 // no window is not passed on: nobody would have it, and the next one of that name counted as known.
-bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
+bool ClassRelay::fitsToClass(
+    const Member &member, const Message &status, const ClassMemory::Subject &subject) const
 {
-    const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
     if (status.data.isEmpty() || !ClassMemory::isWindow(subject))
         return true;
 
     const MOLE::WindowHead now(status.data);
     if (now.size == 0 || (!now.mayBeLong() && status.data.size() > MOLE::WindowHead::LongestOfOthers))
         return false;
-    const Message known = m_memory.status(status.name);
-    if (known.data.isEmpty()) {
+    const Message *known = m_memory.find(subject);
+    if (!known) {
         const bool isPlaced = subject.first != MOLE::StatusName::ExtendedWindow
             || member.role == ClassroomSession::Teacher; // only he could close it
         return isPlaced && (now.opener == member.uid() || now.opener == 0)
             && subject.second.toUtf8() == QByteArray(now.fileId.data(), int(now.fileId.size()));
     }
-    const MOLE::WindowHead before(known.data);
+    const MOLE::WindowHead before(known->data);
     return now.type == before.type
         && (now.opener == member.uid() || now.opener == before.opener || now.mayNameAnother());
 }
@@ -507,9 +509,9 @@ void ClassRelay::keepMemoryIn(const QString &path)
     m_heartbeat.start(ClassJournal::HeartbeatMs);
 }
 
-void ClassRelay::keep(const Message &message)
+void ClassRelay::keep(const Message &message, const ClassMemory::Subject &subject)
 {
-    m_memory.keep(message);
+    m_memory.keep(message, subject);
     if (m_journal)
         m_unwritten.push_back(message);
 }

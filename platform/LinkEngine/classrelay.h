@@ -74,22 +74,24 @@ private:
 
     void endOtherLines(const Member &member);
     void giveBack(Member &sender, const Message &refused);
-    void takeStatus(Member &sender, const Message &status, bool sendBack, quint8 said);
+    void takeStatus(Member &sender, const Message &status, const ClassMemory::Subject &subject, bool sendBack,
+        quint8 said);
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);
     void clearStrokes(Member &sender, const Message &message);
     bool changeAuthority(const Message &message);
     void tellAuthorityEnd(Member &newcomer);
     bool openChannel(Member &member, const QByteArray &name, bool startOver);
 
-    bool mayTell(const Member &member, const Message &message, bool isLate) const;
+    bool mayTell(
+        const Member &member, const Message &message, const ClassMemory::Subject &subject, bool isLate) const;
     bool mayOperate(const Member &member, const Message &message, bool isLate) const;
-    bool fitsToClass(const Member &member, const Message &status) const;
+    bool fitsToClass(const Member &member, const Message &status, const ClassMemory::Subject &subject) const;
 
     void passOn(const Message &message, const Member &sender, bool sendBack);
     void tellAll(const Message &message);
     static void tell(Member &member, Message message, const News &news);
 
-    void keep(const Message &message);
+    void keep(const Message &message, const ClassMemory::Subject &subject = {});
     void writeJournal();
 
     std::deque<MessageSocket *> m_strangers; // who have yet to introduce themselves

@@ -136,7 +136,7 @@ void ClassroomLink::receive(const Message &message)
     if (isOwn)
         confirm(message);
     if (isOwn && message.kind == Message::Status && !message.data.isEmpty())
-        emit windowCounted(ClassMemory::subjectOf(message.name).second, message.data.toInt());
+        emit windowCounted(ClassMemory::subjectOf(message).second, message.data.toInt());
     if (isOwn && (message.kind == Message::Stroke || message.kind == Message::Status))
         return;
     if (isOvertaken(message)) {
