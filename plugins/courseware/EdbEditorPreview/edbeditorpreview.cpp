@@ -18,6 +18,7 @@
 #include <LinkEngine/model.h>
 
 #include <QAction>
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QDebug>
 #include <QFile>
@@ -26,13 +27,12 @@
 #include <QPushButton>
 #include <QThreadPool>
 
-#include <atomic>
+#include <memory>
 
 namespace {
 
 constexpr QSize SmallestSize(1280, 687); // the board in its own size, between the bars
 constexpr int SpinnerLimitMs = 10000;
-std::atomic<int> leavingWindows = 0; // that still write what the next one offers
 constexpr int LongestLoadMs = 60 * 60 * 1000; // it covers the board alone, and each load ends
 
 QString newBoardName()
@@ -46,6 +46,19 @@ QString styleSheetOfHost()
 {
     QFile file(QStringLiteral(":/EdbEditor/images/EdbEditor/EdbEditorPreview.qss"));
     return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
+// Held by all windows that have closed and still write what the next one offers. It goes with the last.
+std::weak_ptr<QObject> s_leaving;
+
+std::shared_ptr<QObject> holdLeaving()
+{
+    std::shared_ptr<QObject> leaving = s_leaving.lock();
+    if (!leaving) {
+        leaving.reset(new QObject(qApp), [](QObject *object) { object->deleteLater(); }); // on any thread
+        s_leaving = leaving;
+    }
+    return leaving;
 }
 
 } // namespace
@@ -83,10 +96,9 @@ EdbEditorPreview::EdbEditorPreview(FileKey key, QWidget *parent)
 EdbEditorPreview::~EdbEditorPreview()
 {
     qInfo("~EdbEditorPreview");
-    ++leavingWindows;
-    m_writer->start([cache = std::move(m_cache)]() mutable {
+    m_writer->start([cache = std::move(m_cache), leaving = holdLeaving()]() mutable {
         cache.reset();
-        --leavingWindows;
+        leaving.reset();
     });
 }
 
@@ -226,12 +238,12 @@ void EdbEditorPreview::loadEdbFailedSlot(QString reason)
 
 void EdbEditorPreview::offerCache()
 {
-    if (leavingWindows > 0) {
-        constexpr int SoonMs = 100;
-        QTimer::singleShot(SoonMs, this, [this] {
+    if (const std::shared_ptr<QObject> leaving = s_leaving.lock()) {
+        const auto offer = [this] {
             if (!m_edbView->isModified()) // else the next time: it would replace what he has drawn
                 offerCache();
-        });
+        };
+        connect(leaving.get(), &QObject::destroyed, this, offer, Qt::QueuedConnection);
         return;
     }
     const QString path = m_cache->unsentBoard(m_fileId);
