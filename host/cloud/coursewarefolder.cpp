@@ -86,7 +86,7 @@ qint64 kilobytes(qint64 bytes)
 }
 
 // Who comes later to a class reads the document that the others have open, or hears and sees the same,
-// whatever has become of the file. Not of long films: all would wait while they are copied.
+// whatever has become of the file. Not of long films: who opens one would wait while it is copied.
 bool staysForClass(const CoursewareFolder::File &file)
 {
     constexpr qint64 LongestFilm = 32 * 1024 * 1024;
@@ -95,18 +95,23 @@ bool staysForClass(const CoursewareFolder::File &file)
     return type == QLatin1String("kvo-pdf") || (isPlayed && file.size <= LongestFilm);
 }
 
-CloudAnswer detailOf(CoursewareFolder::File file, const CloudRequest &request)
+CloudAnswer detailOf(CoursewareFolder::File file, const CloudRequest &request, const QByteArray &version)
 {
-    file.record = file.fullRecord();
-    const bool isForClass = request.fields.value(QStringLiteral("classroom")) == QLatin1String("1");
-    if (isForClass && staysForClass(file))
-        file.record = FileRecord::ofVersion(
-            file.record, QFileInfo(file.path).fileName(), KeptVersions::keep(file.path));
+    if (!version.isEmpty())
+        file.record = FileRecord::ofVersion(file.record, QFileInfo(file.path).fileName(), version);
     return CloudAnswer::success(QJsonObject{
         {QStringLiteral("path"), QString(QLatin1Char('/') + FilesPath)},
         {QStringLiteral("file"), file.recordText("http://" + request.headers.value("host"))},
         {QStringLiteral("ownerUid"), request.fields.value(QStringLiteral("ownerUid"))},
     });
+}
+
+CloudAnswer detailOf(CoursewareFolder::File file, const CloudRequest &request)
+{
+    file.record = file.fullRecord();
+    const auto answer = [=](const QByteArray &version) { return detailOf(file, request, version); };
+    const bool isForClass = request.fields.value(QStringLiteral("classroom")) == QLatin1String("1");
+    return isForClass && staysForClass(file) ? KeptVersions::keep(file.path, answer) : answer({});
 }
 
 // The requests differ in the name under which they expect the address.
@@ -359,7 +364,7 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
         const QByteArray page = pageName(request.path);
         const bool isUsersPage = isPage && isOfUser(file);
         if (host.startsWith(page) || (isOwnName && !isUsersPage))
-            return file;
+            return KeptVersions::keepIfAsked(request, file);
         return CloudAnswer::elsewhere("http://" + (isUsersPage ? page : QByteArray("127.0.0.1"))
             + host.mid(host.indexOf(':')) + '/' + QUrl::toPercentEncoding(request.path, "/"));
     }

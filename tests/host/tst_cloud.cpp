@@ -1,5 +1,6 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/contentversion.h>
+#include <KvoBase/wholefile.h>
 
 #include <QDateTime>
 #include <QEventLoop>
@@ -18,7 +19,9 @@
 
 #include <csignal>
 
+#include <fcntl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 using Fields = QList<QPair<QString, QString>>;
 
@@ -43,6 +46,7 @@ private slots:
     void refusesWhatItCannotKeep();
     void aNewFileTakesNoOthersPlace();
     void whatAClassHasOpenedStays();
+    void readsForAClassBesideOthers();
     void knowsAFileByItsOwnRecord();
     void anAuthorKeepsOthersFromWriting();
     void aDamagedDocumentIsNoSampleAgain();
@@ -61,6 +65,8 @@ private slots:
 
 private:
     void startProgram();
+    QNetworkReply *begin(const QString &path, const Fields &fields = {}, const QByteArray &body = {},
+        const QMap<QByteArray, QByteArray> &headers = {});
     QNetworkReply *send(const QString &path, const Fields &fields = {}, const QByteArray &body = {},
         const QMap<QByteArray, QByteArray> &headers = {});
     QJsonValue ask(const QString &path, const Fields &fields = {}, const QByteArray &body = {});
@@ -104,7 +110,7 @@ void TestCloudProgram::startProgram()
     m_address = QJsonDocument::fromJson(m_line.readLine()).object()["Server/Web"].toString();
 }
 
-QNetworkReply *TestCloudProgram::send(const QString &path, const Fields &fields, const QByteArray &body,
+QNetworkReply *TestCloudProgram::begin(const QString &path, const Fields &fields, const QByteArray &body,
     const QMap<QByteArray, QByteArray> &headers)
 {
     QUrl url(m_address);
@@ -114,9 +120,16 @@ QNetworkReply *TestCloudProgram::send(const QString &path, const Fields &fields,
     url.setQuery(query);
     QNetworkRequest request(url);
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/octet-stream");
+    request.setTransferTimeout(Patience);
     for (auto header = headers.begin(); header != headers.end(); ++header)
         request.setRawHeader(header.key(), header.value());
-    QNetworkReply *reply = body.isNull() ? m_network.get(request) : m_network.post(request, body);
+    return body.isNull() ? m_network.get(request) : m_network.post(request, body);
+}
+
+QNetworkReply *TestCloudProgram::send(const QString &path, const Fields &fields, const QByteArray &body,
+    const QMap<QByteArray, QByteArray> &headers)
+{
+    QNetworkReply *reply = begin(path, fields, body, headers);
     QEventLoop loop;
     connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
     loop.exec();
@@ -449,6 +462,32 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     QCOMPARE(opened(CurrentVersion), "new");
     QCOMPARE(opened(contentVersion("new")), "new");
     QVERIFY(versions.entryList(QDir::Files).size() < 8);
+}
+
+// From a slow disk, here a pipe. Others have their answers meanwhile, and may replace the file.
+void TestCloudProgram::readsForAClassBesideOthers()
+{
+    const QString name = "Slow.pdf";
+    ask(CloudApi::UploadFile, {Teacher, {"fileName", name}}, "none");
+    const QString path = m_folder->filePath("data/files/" + name);
+    const QByteArray pipe = QFile::encodeName(m_folder->filePath("pipe"));
+    QVERIFY(mkfifo(pipe.constData(), 0600) == 0 && QFile::remove(path) && QFile::link(pipe, path));
+
+    const QString id = QString::number(qint64(file(name)["userFileId"].toDouble()));
+    QNetworkReply *reply = begin(CloudApi::FileDetail, {{"userFileId", id}, {"classroom", "1"}}, "");
+    int disk = -1;
+    QTRY_VERIFY((disk = open(pipe.constData(), O_WRONLY | O_NONBLOCK)) >= 0); // it has begun to read
+    QVERIFY(!file(name).isEmpty());
+    QVERIFY(QFile::remove(path) && WholeFile::write(path, "second"));
+    QVERIFY(write(disk, "first", 5) == 5 && close(disk) == 0);
+
+    QTRY_VERIFY(reply->isFinished());
+    const QJsonObject answer = QJsonDocument::fromJson(reply->readAll()).object();
+    const QUrl address(
+        QJsonDocument::fromJson(answer["data"]["file"].toString().toUtf8())["output"]["NOOP"]["path"]
+            .toString());
+    QCOMPARE(contentOf(name), "second");
+    QCOMPARE(send("courseware/" + address.path(), QUrlQuery(address).queryItems())->readAll(), "first");
 }
 
 // Neither an upload beside it nor a copy's original says what a file is.
