@@ -117,12 +117,12 @@ void TestSharedBoard::endsTheSameForAll()
     anna.tell("scribble", with({{"seed", seed}, {"times", 100}}));
     ben.tell("scribble", with({{"seed", seed + 1}, {"times", 100}}));
     for (TestMember *member : {&anna, &ben})
-        QTRY_COMPARE_WITH_TIMEOUT(member->ask("hasScribbled"), 1, Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(lookAlike(picture(anna), picture(ben)), Patience);
+        QTRY_COMPARE(member->ask("hasScribbled"), 1);
+    QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
 
     TestMember late(3, m_cloud);
     QTRY_VERIFY(!late.window("page").isEmpty());
-    QTRY_VERIFY_WITH_TIMEOUT(lookAlike(picture(late), picture(anna)), Patience);
+    QTRY_VERIFY(lookAlike(picture(late), picture(anna)));
 }
 
 // How many lines are written on an empty board.

@@ -823,10 +823,9 @@ void TestBoardSaving::goesBackToNothingOlder()
     QMetaObject::invokeMethod(user->editor(), "slotSaveWithScaledImages");
     user->answer({No});
     user->press("m_EditCancelBtn");
-    QTRY_VERIFY_WITH_TIMEOUT(
-        !user->board()->isModified() && user->find("m_EditSaveBtn")->isEnabled(), Patience);
+    QTRY_VERIFY(!user->board()->isModified() && user->find("m_EditSaveBtn")->isEnabled());
     user->press("closeBtn");
-    QTRY_VERIFY_WITH_TIMEOUT(!user->isOpen(), Patience);
+    QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(OwnBoard).size() > before + 100000);
 }
 

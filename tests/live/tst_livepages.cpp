@@ -102,7 +102,7 @@ void TestLivePages::classSeesAllOfThePage()
     };
 
     teacher.ask("openPage", {{"url", cloud.address() + "/page"}});
-    QTRY_VERIFY_WITH_TIMEOUT(seesCorners(student), Patience);
+    QTRY_VERIFY(seesCorners(student));
     QTRY_VERIFY(isInProportion());
     const QString name = QString::fromLatin1(QTest::currentDataTag());
     picture(teacher, name + " teacher");
@@ -115,7 +115,7 @@ void TestLivePages::classSeesAllOfThePage()
         = [&] { return colour(student, 140 / page[0].toDouble(), 90 / page[1].toDouble()); };
     QVERIFY(!isLike(listColour(), "#00a040"));
     teacher.ask("clickInPage", {{"window", Window}, {"at", QJsonArray{140, 32}}});
-    QTRY_VERIFY_WITH_TIMEOUT(isLike(listColour(), "#00a040"), Patience);
+    QTRY_VERIFY(isLike(listColour(), "#00a040"));
     picture(teacher, name + " list teacher");
     picture(student, name + " list student");
     teacher.ask("clickInPage", {{"window", Window}, {"at", QJsonArray{250, 150}}});
@@ -129,7 +129,7 @@ void TestLivePages::classSeesAllOfThePage()
     // Who comes later sees the page, and what changes in it.
     student.ask("leave");
     student.ask("join");
-    QTRY_VERIFY_WITH_TIMEOUT(seesCorners(student), Patience);
+    QTRY_VERIFY(seesCorners(student));
     inPage("document.body.style.background = '#00a040'");
     QTRY_VERIFY(isLike(colour(student, 0.5, 0.95), "#00a040"));
     picture(teacher, name + " narrow teacher");

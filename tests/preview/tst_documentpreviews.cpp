@@ -127,7 +127,7 @@ void TestDocumentPreviews::documentIsRead()
     form->setEdocFileUrl(
         m_client.cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
     QVERIFY(!form->isLoaded());
-    QTRY_VERIFY_WITH_TIMEOUT(form->isLoaded() && form->totalPage() > 0, Patience);
+    QTRY_VERIFY(form->isLoaded() && form->totalPage() > 0);
     QVERIFY(form->url().isEmpty());
     PreviewClient::takePicture("Word file online");
 
@@ -171,7 +171,7 @@ void TestDocumentPreviews::onlineDocumentIsWritten()
     const auto *view = form->findChild<DocumentWebview *>();
     const auto inPage
         = [view](const QString &script) { return PreviewClient::valueInPage(view, script).toString(); };
-    QTRY_VERIFY_WITH_TIMEOUT(form->isHtmlReady() && form->totalPage() == 1, Patience);
+    QTRY_VERIFY(form->isHtmlReady() && form->totalPage() == 1);
     QCOMPARE(window->windowTitle(), "Field trip.edoc");
     QCOMPARE(inPage("document.querySelector('#user').textContent"), "Clara Weiss");
     QTest::keyClicks(view->renderPage(), "New ");
@@ -213,7 +213,7 @@ void TestDocumentPreviews::deckIsPaged()
 
     Deck deck(m_client.open(file));
     QVERIFY(deck.form);
-    QTRY_VERIFY_WITH_TIMEOUT(deck.isReady(), Patience);
+    QTRY_VERIFY(deck.isReady());
     QTRY_VERIFY(deck.form->controlBar()->isVisible());
     QTRY_VERIFY(deck.form->findChild<QPushButton *>("btn_next")->isEnabled());
 
@@ -247,7 +247,7 @@ void TestDocumentPreviews::deckIsPaged()
 void TestDocumentPreviews::deckBecomesOnlineDocument()
 {
     Deck deck(m_client.open("Volcanoes 2003.ppt"));
-    QTRY_VERIFY_WITH_TIMEOUT(deck.isReady(), Patience);
+    QTRY_VERIFY(deck.isReady());
     deck.click("btn_next");
     QTRY_COMPARE(deck.counter(), QString("2/10"));
 
@@ -255,7 +255,7 @@ void TestDocumentPreviews::deckBecomesOnlineDocument()
     deck.form->setFileData(
         m_client.cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
     QCOMPARE(deck.counter(), QString("1/0"));
-    QTRY_COMPARE_WITH_TIMEOUT(deck.counter(), QString("2/10"), Patience); // the user stays where he was
+    QTRY_COMPARE(deck.counter(), QString("2/10")); // the user stays where he was
     deck.click("btn_next");
     QTRY_COMPARE(deck.counter(), QString("3/10"));
     deck.press(Qt::Key_PageUp);
@@ -281,7 +281,7 @@ void TestDocumentPreviews::deckCannotBeShown()
         const auto *label = deck.window->findChild<QLabel *>("errorCode");
         return label->isVisible() ? label->text() : QString();
     };
-    QTRY_COMPARE_WITH_TIMEOUT(shownError(refused), QString("403"), Patience);
+    QTRY_COMPARE(shownError(refused), QString("403"));
     PreviewClient::takePicture("refused deck");
     delete refused.window;
 
@@ -292,7 +292,7 @@ void TestDocumentPreviews::deckCannotBeShown()
     silent.body = "<script src='/client/webchannel/qwebchannel.js'></script>";
     m_client.cloud->setAnswers("client/ippt/1.0/", {silent});
     Deck hanging(m_client.open("Volcanoes.pptx"));
-    QTRY_COMPARE_WITH_TIMEOUT(shownError(hanging), QString("100"), Patience);
+    QTRY_COMPARE(shownError(hanging), QString("100"));
     hanging.form->webview()->edpSlideFinish();
     QVERIFY(hanging.form->isVisible() && shownError(hanging).isEmpty());
     KvoSettings::instance()->setSetting("Slides/LoadTimeoutMs", 15000, false);

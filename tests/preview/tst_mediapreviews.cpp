@@ -172,7 +172,7 @@ void TestMediaPreviews::videoPlays()
     QFETCH(bool, hasCover);
 
     const MediaPreview preview(m_client.open(file));
-    QTRY_VERIFY_WITH_TIMEOUT(preview.frame() > 5, Patience);
+    QTRY_VERIFY(preview.frame() > 5);
     QCOMPARE(preview.picture()->size(), QSize(640, 360));
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
 
@@ -307,7 +307,7 @@ void TestMediaPreviews::goesOnAfterItBrokeOff()
     setMissing(true);
     const MediaPreview preview(m_client.open("Counting-streamed.mp4"));
     preview.player->seek(PartMs - 1000);
-    QTRY_VERIFY_WITH_TIMEOUT(preview.shows("errorWidget"), Patience);
+    QTRY_VERIFY(preview.shows("errorWidget"));
     QVERIFY(qAbs(preview.slider()->value() - PartMs) < 500);
 
     setMissing(false);

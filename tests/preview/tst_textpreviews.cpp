@@ -139,7 +139,7 @@ void TestTextPreviews::textIsRead()
 
     setContent(content);
     const TextPreview preview(m_client.open(name, record("text")));
-    QTRY_VERIFY_WITH_TIMEOUT(preview.view->loadFinished(), Patience);
+    QTRY_VERIFY(preview.view->loadFinished());
     QTRY_COMPARE(preview.text(), text);
     QTRY_VERIFY(!preview.language().isEmpty());
     QTEST(preview.language(), "language");
@@ -153,7 +153,7 @@ void TestTextPreviews::htmlTurnsToItsSourceAndBack()
     const TextPreview preview(m_client.open("My island.html"));
     QPushButton *edit = preview.button("btnEidt");
     QVERIFY(edit->isVisible() && !edit->isEnabled());
-    QTRY_VERIFY_WITH_TIMEOUT(edit->isEnabled(), Patience);
+    QTRY_VERIFY(edit->isEnabled());
     QTRY_VERIFY(!preview.heading().isEmpty());
     const QString heading = preview.heading();
     QVERIFY(!preview.form->controlBar()->isVisible());
@@ -162,13 +162,13 @@ void TestTextPreviews::htmlTurnsToItsSourceAndBack()
 
     edit->click();
     QVERIFY(!edit->isEnabled());
-    QTRY_VERIFY_WITH_TIMEOUT(preview.text().contains("<h1>" + heading), Patience);
+    QTRY_VERIFY(preview.text().contains("<h1>" + heading));
     QTRY_COMPARE(preview.language(), "HTML");
     PreviewClient::takePicture("HTML source");
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
 
     edit->click();
-    QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), heading, Patience);
+    QTRY_COMPARE(preview.heading(), heading);
     QVERIFY(!preview.form->controlBar()->isVisible());
 }
 
@@ -203,9 +203,9 @@ void TestTextPreviews::namesAPage()
     setContent(content.replace("@", m_client.cloud.address().toUtf8()));
     const TextPreview preview(m_client.open("Page", record(type)));
     if (heading.isEmpty())
-        QTRY_VERIFY_WITH_TIMEOUT(preview.saysError(), Patience);
+        QTRY_VERIFY(preview.saysError());
     else
-        QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), heading, Patience);
+        QTRY_COMPARE(preview.heading(), heading);
     QVERIFY(!preview.save()->isVisible() || !preview.save()->isEnabled());
     if (qstrcmp(QTest::currentDataTag(), "no server") == 0)
         PreviewClient::takePicture("no page");
@@ -219,7 +219,7 @@ void TestTextPreviews::gameIsSaved()
     int count = 0;
     {
         const TextPreview preview(m_client.open(Game));
-        QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+        QTRY_COMPARE(preview.heading(), "Light the squares");
         QVERIFY(!preview.save()->isEnabled() && !preview.tip());
         for (const char *name : {"btn_share", "btn_download", "btnSaveToCloud", "btn_print"})
             QVERIFY(!preview.button(name)->isVisible());
@@ -242,7 +242,7 @@ void TestTextPreviews::gameIsSaved()
     }
 
     const TextPreview preview(m_client.open(Game));
-    QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+    QTRY_COMPARE(preview.heading(), "Light the squares");
     QCOMPARE(preview.run(lit).toInt(), count);
     preview.run(press.arg(1));
     QTRY_VERIFY(preview.save()->isEnabled());
@@ -275,7 +275,7 @@ void TestTextPreviews::givenUpMovesStayAway()
 {
     {
         const TextPreview preview(m_client.open(Game));
-        QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+        QTRY_COMPARE(preview.heading(), "Light the squares");
         preview.run("document.querySelector('#board button:nth-child(2)').click(); 0");
         QTRY_VERIFY(preview.save()->isEnabled());
         answerBox(QMessageBox::No);
@@ -283,7 +283,7 @@ void TestTextPreviews::givenUpMovesStayAway()
         QTRY_VERIFY(!preview.window);
     }
     const TextPreview preview(m_client.open(Game));
-    QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+    QTRY_COMPARE(preview.heading(), "Light the squares");
     QTest::qWait(300); // it would be told of them once it has loaded
     QVERIFY(!preview.save()->isEnabled());
 }
@@ -300,7 +300,7 @@ void TestTextPreviews::gameIsPlayedByKeysAsItLoads()
     setContent(R"({"fileUrl":"/slow.html"})");
 
     const TextPreview preview(m_client.open("Slow.egame", record("egame")));
-    QTRY_VERIFY_WITH_TIMEOUT(preview.run("!!window.onkeydown").toBool(), Patience);
+    QTRY_VERIFY(preview.run("!!window.onkeydown").toBool());
     preview.view->setFocus(); // as Tab does
     QTest::keyClick(preview.window->windowHandle(), Qt::Key_Right);
     QTRY_COMPARE(preview.run("location.hash").toString(), "#moved");

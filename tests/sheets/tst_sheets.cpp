@@ -96,7 +96,7 @@ void TestSheets::classSeesWhatIsWritten()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Sheet teacher(teacherMember), student(studentMember);
     teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     QCOMPARE(student.cell("B26"), "60");
 
     QVERIFY(teacher.write("B3", "12"));
@@ -108,9 +108,8 @@ void TestSheets::classSeesWhatIsWritten()
     QVERIFY(teacher.write("A5", awkward));
     QTRY_COMPARE(student.cell("A5"), awkward);
     student.script("window.isFormer = true; location.reload(); 1"); // as after a crash of the page
-    QTRY_COMPARE_WITH_TIMEOUT(
-        student.script("!window.isFormer && window.sheet && sheet.elements.B3.textContent").toString(), "12",
-        Patience);
+    QTRY_COMPARE(
+        student.script("!window.isFormer && window.sheet && sheet.elements.B3.textContent").toString(), "12");
     teacherMember.takePicture("sheet teacher");
     studentMember.takePicture("sheet student");
 
@@ -150,7 +149,7 @@ void TestSheets::classSeesWhatIsWritten()
 
     TestMember lateMember(2, m_cloud);
     Sheet late(lateMember);
-    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QTRY_VERIFY(late.isReady());
     QTRY_COMPARE(late.cell("B3"), "12");
     QTRY_COMPARE(late.cell("B6"), "9");
     QTRY_VERIFY(late.isScrolledAs(teacher));
@@ -418,7 +417,7 @@ void TestSheets::extendedScreenIsReadFreely()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Sheet teacher(teacherMember), student(studentMember);
     teacher.open(true);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
     QVERIFY(teacher.write("B3", "12"));
     QTRY_COMPARE(student.cell("B3"), "12");
@@ -445,7 +444,7 @@ void TestSheets::extendedScreenIsReadFreely()
     teacherMember.ask("cut");
     QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
         QString("You are connected to the class again."));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && teacher.cell("B4") == "7", Patience);
+    QTRY_VERIFY(teacher.isReady() && teacher.cell("B4") == "7");
     QVERIFY(teacher.write("B5", "3"));
     QTRY_COMPARE(student.cell("B5"), "3");
     QCOMPARE(student.cell("B4"), "7");

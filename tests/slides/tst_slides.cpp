@@ -80,7 +80,7 @@ void TestSlides::classStandsOnTheSameStep()
     for (const QString &file : {QStringLiteral("Volcanoes 2003.ppt"), QStringLiteral("Volcanoes 2010.pptx"),
              QStringLiteral("Volcanoes.eppt"), Ippt}) {
         teacher.open(file);
-        QTRY_VERIFY2_WITH_TIMEOUT(teacher.isReady() && student.isReady(), qPrintable(file), Patience);
+        QTRY_VERIFY2(teacher.isReady() && student.isReady(), qPrintable(file));
         teacher.click("btn_nextSlide_3");
         QTRY_VERIFY2(student.isAt(1, 0), qPrintable(file));
         teacher.click("btn_play_2");
@@ -127,12 +127,12 @@ void TestSlides::classStandsOnTheSameStep()
 
     TestMember lateMember(2, m_cloud);
     Slides late(lateMember);
-    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QTRY_VERIFY(late.isReady());
     QTRY_VERIFY(late.isAt(7, 0));
     QTRY_VERIFY(!late.isBoardEmpty() && !student.isBoardEmpty());
     QVERIFY(teacher.isAt(7, 0)); // nobody was pulled along
     teacher.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.script("window.isOld || 0") == 0 && teacher.isAt(7, 0), Patience);
+    QTRY_VERIFY(teacher.script("window.isOld || 0") == 0 && teacher.isAt(7, 0));
     QTRY_COMPARE(teacher.page(), 7);
     QVERIFY(student.isAt(7, 0) && late.isAt(7, 0));
     student.script(
@@ -149,7 +149,7 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
     teacherMember.ask("keepPackage", {{"items", package}});
     teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     QTRY_VERIFY(teacher.isAt(7, 0) && student.isAt(7, 0));
 
     // A video of the deck plays in a window of its own, for all.
@@ -165,7 +165,7 @@ void TestSlides::studentReadsAlone()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Slides teacher(teacherMember), student(studentMember);
     teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     const auto mayUse = [&](const char *widget) { return student.read(widget, "enabled").toBool(); };
     QVERIFY(!mayUse("btn_nextSlide_3"));
 
@@ -198,9 +198,8 @@ void TestSlides::studentReadsAlone()
     QTRY_VERIFY(student.isAt(1, 0));
     teacher.script("window.isOld = 1");
     teacher.ask("lostNews");
-    QTRY_VERIFY_WITH_TIMEOUT(
-        teacher.script("window.isOld || 0") == 0 && teacher.isReady() && teacher.isAt(0, 0),
-        Patience); // and leads on
+    QTRY_VERIFY(
+        teacher.script("window.isOld || 0") == 0 && teacher.isReady() && teacher.isAt(0, 0)); // and leads on
     teacher.click("btn_nextSlide_3");
     QTRY_VERIFY(teacher.isAt(1, 0));
     teacher.ask("penDown");
@@ -232,7 +231,7 @@ void TestSlides::thumbnailsFollowTheirButton()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Slides teacher(teacherMember), student(studentMember);
     teacher.open("Volcanoes 2010.pptx");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady());
     const auto isListOpen = [&] { return teacher.read("slideList", "visible").toBool(); };
     teacher.ask("showThumbnails");
     QVERIFY(isListOpen());
@@ -246,7 +245,7 @@ void TestSlides::thumbnailsFollowTheirButton()
 
     // The newer players have a strip of their own.
     teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(student.isReady(), Patience);
+    QTRY_VERIFY(student.isReady());
     const auto authorize = [&](bool on) {
         teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
         QTRY_COMPARE(student.read("toolButtonPreview_3", "enabled").toBool(), on);
@@ -266,7 +265,7 @@ void TestSlides::thumbnailsFollowTheirButton()
     student.click("toolButtonPreview_3");
     QTRY_VERIFY(isStripOpen());
     student.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
-    QTRY_VERIFY_WITH_TIMEOUT(!student.script("window.isOld || 0").toInt() && isStripOpen(), Patience);
+    QTRY_VERIFY(!student.script("window.isOld || 0").toInt() && isStripOpen());
 }
 
 void TestSlides::notesFollowTheSlide()
@@ -274,7 +273,7 @@ void TestSlides::notesFollowTheSlide()
     TestMember teacherMember(0, m_cloud);
     Slides teacher(teacherMember);
     teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady());
     const auto note = [&] {
         return teacherMember.ask("read", {{"widget", "textEdit"}, {"property", "plainText"}}).toString();
     };
@@ -300,7 +299,7 @@ void TestSlides::extendedScreenFollows()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Slides teacher(teacherMember), student(studentMember);
     teacher.open(Ippt, true);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
 
     // The first slide may have animations to take back.
@@ -321,7 +320,7 @@ void TestSlides::extendedScreenFollows()
     teacherMember.ask("cut");
     QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
         QString("You are connected to the class again."));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && teacher.isAt(1, 0), Patience);
+    QTRY_VERIFY(teacher.isReady() && teacher.isAt(1, 0));
     QVERIFY(student.isAt(1, 0));
     teacher.ask("extendedDeck");
     QTRY_VERIFY(student.isAt(1, 1));
@@ -336,7 +335,7 @@ void TestSlides::comesBackAfterFailures()
     member.ask("setting", {{"key", "Server/WebRetry"}, {"value", m_cloud.address()}});
     member.ask("setting", {{"key", "Server/Web"}, {"value", "http://127.0.0.1:1"}});
     slides.open();
-    QTRY_VERIFY_WITH_TIMEOUT(slides.isReady(), Patience);
+    QTRY_VERIFY(slides.isReady());
 
     // The page of the open deck is lost while the server is away for a moment.
     slides.click("btn_nextSlide_3");
@@ -348,8 +347,8 @@ void TestSlides::comesBackAfterFailures()
     m_cloud.setAnswers(page.path, {away, m_folder.answer(page)});
     const int loaded = m_cloud.requests(page.path).size();
     slides.script("location.reload(); 1");
-    QTRY_VERIFY_WITH_TIMEOUT(m_cloud.requests(page.path).size() >= loaded + 2, Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(slides.isAt(1, 0), Patience);
+    QTRY_VERIFY(m_cloud.requests(page.path).size() >= loaded + 2);
+    QTRY_VERIFY(slides.isAt(1, 0));
 
     // Or it has the page, but not the first slide.
     const QVector<CloudRequest> requests = m_cloud.requests();
@@ -358,8 +357,8 @@ void TestSlides::comesBackAfterFailures()
     QVERIFY(slide != requests.end());
     m_cloud.setAnswers(slide->path, {away, m_folder.answer(*slide)});
     slides.script("location.reload(); 1");
-    QTRY_VERIFY_WITH_TIMEOUT(slides.describe().value("failed").toBool(), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(!slides.describe().value("failed").toBool() && slides.isAt(1, 0), Patience);
+    QTRY_VERIFY(slides.describe().value("failed").toBool());
+    QTRY_VERIFY(!slides.describe().value("failed").toBool() && slides.isAt(1, 0));
 }
 
 // A deck whose page never tells that it is ready, until it does.
@@ -376,8 +375,8 @@ void TestSlides::tellsOfFailures()
     Slides slides(member);
     member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 400}});
     slides.open();
-    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.ask("isBusy").toBool(), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(slides.describe().value("failed").toBool(), Patience);
+    QTRY_VERIFY(!slides.id().isEmpty() && slides.ask("isBusy").toBool());
+    QTRY_VERIFY(slides.describe().value("failed").toBool());
     QCOMPARE(slides.read("errorCode", "text").toString(), "100");
     member.takePicture("failed");
     const QJsonObject finish{{"script", "window.myHtmlPpt ? (myHtmlPpt.edpSlideFinish(), true) : false"}};
@@ -390,7 +389,7 @@ void TestSlides::tellsOfFailures()
     QTRY_VERIFY(slides.id().isEmpty());
     cloud.setAnswers("cloudspace/api/onlinedoc/permission/get", {CloudAnswer::failure(5)});
     slides.open("Volcanoes.eppt");
-    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
+    QTRY_VERIFY(!slides.id().isEmpty() && slides.describe().value("failed").toBool());
     QCOMPARE(slides.read("errorCode", "text").toString(), "403");
 }
 
@@ -454,7 +453,7 @@ void TestSlides::othersSoundTurnsNothingBack()
         return late.script("performance.getEntriesByType('resource').some(({name}) => name.endsWith('.ogg'))")
             .toBool();
     };
-    QTRY_VERIFY_WITH_TIMEOUT(late.isReady() && late.isAt(4, 0), Patience);
+    QTRY_VERIFY(late.isReady() && late.isAt(4, 0));
     QTest::qWait(SoundMs);
     QVERIFY(!hasSound());
     student.click("webview");
@@ -466,11 +465,11 @@ void TestSlides::linksOpenForTheClass()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Slides teacher(teacherMember);
     teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady());
     teacher.ask("pageScript",
         {{"script", QStringLiteral("myHtmlPpt.linkView('%1/web/'); 1").arg(m_cloud.address())}});
-    QTRY_VERIFY_WITH_TIMEOUT(!teacherMember.window("browser").isEmpty(), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(!studentMember.window("browser").isEmpty(), Patience);
+    QTRY_VERIFY(!teacherMember.window("browser").isEmpty());
+    QTRY_VERIFY(!studentMember.window("browser").isEmpty());
 }
 
 // Pages come from outside, as do the statuses of other members.
@@ -479,7 +478,7 @@ void TestSlides::nonsenseMovesNobody()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Slides teacher(teacherMember), student(studentMember);
     teacher.open();
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.click("btn_nextSlide_3");
     QTRY_VERIFY(student.isAt(1, 0));
 

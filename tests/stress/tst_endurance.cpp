@@ -132,23 +132,23 @@ void TestEndurance::everythingAtOnceOutlivesRelayAndTeacher()
         TestMember teacher(0, m_cloud);
         QTRY_VERIFY(teacher.state("authority").toBool());
         const int count = openEverything(teacher);
-        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(teacher).size(), count, Patience);
+        QTRY_COMPARE(windowsOf(teacher).size(), count);
         open = windowsOf(teacher);
-        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
+        QTRY_COMPARE(windowsOf(student), open);
 
         QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
-        QTRY_VERIFY_WITH_TIMEOUT(isBack(student), Patience);
-        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
-        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(teacher), open, Patience);
+        QTRY_VERIFY(isBack(student));
+        QTRY_COMPARE(windowsOf(student), open);
+        QTRY_COMPARE(windowsOf(teacher), open);
 
         student.ask("cut");
         teacher.ask("turnTo", {{"window", "plain"}, {"page", 3}});
-        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
-        QTRY_COMPARE_WITH_TIMEOUT(student.ask("page", {{"window", "plain"}}).toInt(), 3, Patience);
+        QTRY_COMPARE(windowsOf(student), open);
+        QTRY_COMPARE(student.ask("page", {{"window", "plain"}}).toInt(), 3);
         teacher.kill();
     }
     TestMember teacher(0, m_cloud);
-    QTRY_COMPARE_WITH_TIMEOUT(windowsOf(teacher), windowsOf(student), Patience);
+    QTRY_COMPARE(windowsOf(teacher), windowsOf(student));
     QVERIFY(windowsOf(teacher).contains("plain"));
 }
 
@@ -156,7 +156,7 @@ void TestEndurance::classEndsWhileEverythingLoads()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     for (const int delayMs : {0, 20, 200}) {
-        QTRY_VERIFY_WITH_TIMEOUT(teacher.state("authority").toBool(), Patience);
+        QTRY_VERIFY(teacher.state("authority").toBool());
         m_delayMs = delayMs;
         openEverything(teacher);
         student.ask("leave");
@@ -173,15 +173,15 @@ void TestEndurance::classEndsWhileEverythingLoads()
 void TestEndurance::nothingStaysOfAClass()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.state("authority").toBool(), Patience);
+    QTRY_VERIFY(teacher.state("authority").toBool());
     student.ask("leave");
     const QStringList widgets = widgetsOf(student);
     const int count = openEverything(teacher);
     for (int i = 0; i < 2; ++i) {
         student.ask("join");
-        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student).size(), count, Patience);
+        QTRY_COMPARE(windowsOf(student).size(), count);
         student.ask("leave");
-        QTRY_COMPARE_WITH_TIMEOUT(newWidgets(student, widgets), QString(), Patience);
+        QTRY_COMPARE(newWidgets(student, widgets), QString());
     }
 }
 
@@ -193,16 +193,16 @@ void TestEndurance::fiftyWindowsComeAndGo()
     const QStringList teachersWidgets = widgetsOf(teacher), studentsWidgets = widgetsOf(student);
     for (int i = 0; i < Count; ++i)
         teacher.ask("share", {{"window", QString::number(i)}});
-    QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), windowsOf(teacher), Patience);
+    QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
     QCOMPARE(windowsOf(teacher).size(), Count);
     teacher.ask("fullScreen", {{"on", true}});
-    QTRY_VERIFY_WITH_TIMEOUT(student.state("fullScreen").toBool(), Patience);
+    QTRY_VERIFY(student.state("fullScreen").toBool());
     teacher.ask("fullScreen", {{"on", false}});
     for (int i = 0; i < Count; ++i)
         teacher.ask("close", {{"window", QString::number(i)}});
-    QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), QStringList(), Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(newWidgets(student, studentsWidgets), QString(), Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(newWidgets(teacher, teachersWidgets), QString(), Patience);
+    QTRY_COMPARE(windowsOf(student), QStringList());
+    QTRY_COMPARE(newWidgets(student, studentsWidgets), QString());
+    QTRY_COMPARE(newWidgets(teacher, teachersWidgets), QString());
 }
 
 QTEST_GUILESS_MAIN(TestEndurance)

@@ -95,7 +95,7 @@ void TestHostileMember::changesNothingAtOthers()
     TestMember *const members[] = {&teacher, &student};
     teacher.ask("newCodeFile");
     FirstWindow editor(teacher);
-    QTRY_VERIFY_WITH_TIMEOUT(editor.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QTRY_VERIFY(editor.read("checkBox_syncScroll", "enabled").toBool());
     const QString code = editor.id();
     const auto type = [&](const char *text) {
         return teacher.ask("activate").toBool()
@@ -116,7 +116,7 @@ void TestHostileMember::changesNothingAtOthers()
     for (const char *file :
         {"The water cycle.pdf", "Volcanoes.pptx", "School fair.xlsx", "Drawing together.eda"})
         teacher.ask("open", {{"file", file}});
-    QTRY_COMPARE_WITH_TIMEOUT(student.ask("windows").toArray().size(), 7, Patience);
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 7);
     QTRY_VERIFY(student.ask("hasInk", Page).toBool());
     std::vector<Message> heard = hostile.messagesUntilNow();
     for (const Message &message : heard) {
@@ -141,7 +141,7 @@ void TestHostileMember::changesNothingAtOthers()
             before[i] = view(*members[i], code);
         return before[0] == last[0] && before[1] == last[1];
     };
-    QTRY_VERIFY_WITH_TIMEOUT(isStill(), Patience);
+    QTRY_VERIFY(isStill());
 
     hostile.send(words);
     hostile.send(endOfAll(words));

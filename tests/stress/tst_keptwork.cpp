@@ -413,7 +413,7 @@ void TestKeptWork::outsideAClass()
         qputenv(folder, computer.path().toLocal8Bit());
     auto member = std::make_unique<TestMember>(0, m_cloud);
     work.open(*member);
-    QTRY_VERIFY_WITH_TIMEOUT(work.work(*member, {}, "f0f0f0"), Patience);
+    QTRY_VERIFY(work.work(*member, {}, "f0f0f0"));
     m_refuses = true;
     QVERIFY(work.work(*member, {}, mark));
     QTest::qWait(KeptMs);
@@ -427,7 +427,7 @@ void TestKeptWork::outsideAClass()
             member->tell("press", {{"button", "Yes"}}); // it has found something
         return work.read(*member, {}).contains(mark);
     };
-    QTRY_VERIFY_WITH_TIMEOUT(isThere(), Patience);
+    QTRY_VERIFY(isThere());
     member->kill(); // else it asks whether to save
 }
 
@@ -451,13 +451,12 @@ void TestKeptWork::whoSavesSecondReplacesNothing()
     };
     const auto teacher = start(0), student = start(1);
     teacher->ask("authorize", {{"user", double(student->userId())}, {"on", true}});
-    const auto open
-        = [&](TestMember &member) { QTRY_VERIFY_WITH_TIMEOUT(file.open(member, file.fileName), Patience); };
+    const auto open = [&](TestMember &member) { QTRY_VERIFY(file.open(member, file.fileName)); };
     const auto save = [&](TestMember &member, const QString &mark) {
-        QTRY_VERIFY_WITH_TIMEOUT(file.work(member, mark), Patience);
+        QTRY_VERIFY(file.work(member, mark));
         member.ask("tips");
         file.save(member);
-        QTRY_VERIFY_WITH_TIMEOUT(!WorkKinds::savedWith(mark).isEmpty(), Patience);
+        QTRY_VERIFY(!WorkKinds::savedWith(mark).isEmpty());
     };
     const QStringList marks{QString("f%1f00a").arg(kind), QString("f%1f00b").arg(kind)};
     if (file.isHomework) { // it is the student's before his teacher gets it

@@ -296,9 +296,9 @@ inline bool drawOutside(TestMember &member, const QString &mark)
 inline void closeAndSave(TestMember &member)
 {
     member.tell("closeOutside");
-    QTRY_VERIFY_WITH_TIMEOUT(member.ask("dialog").isObject(), Patience);
+    QTRY_VERIFY(member.ask("dialog").isObject());
     member.tell("press", {{"button", "Yes"}});
-    QTRY_VERIFY_WITH_TIMEOUT(!member.ask("isOpenOutside").toBool(), Patience);
+    QTRY_VERIFY(!member.ask("isOpenOutside").toBool());
 }
 
 // The file of the cloud that has this mark; empty: none.

@@ -160,7 +160,7 @@ void TestCodeFiles::classWritesTogether()
     auto studentMember = std::make_unique<TestMember>(1, m_cloud);
     Code teacher(teacherMember), student(*studentMember);
     teacher.open(m_folder, "long.py");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     QVERIFY(!student.type("x"));
     teacherMember.ask("authorize", {{"user", double(studentMember->userId())}});
     QTRY_VERIFY(student.read("", "enabled").toBool());
@@ -176,7 +176,7 @@ void TestCodeFiles::classWritesTogether()
     TestMember thirdMember(2, m_cloud);
     Code third(thirdMember);
     QVERIFY(teacher.type("1"));
-    QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
+    QTRY_COMPARE(third.text(), teacher.text());
     third.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
     QTRY_VERIFY(third.script("window.isOld || 0") == 0 && third.text() == teacher.text());
 
@@ -185,7 +185,7 @@ void TestCodeFiles::classWritesTogether()
     teacherMember.ask("cut");
     QVERIFY(student.type("3"));
     QTRY_VERIFY(student.line(1).contains("xyz3"));
-    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), student.text(), Patience);
+    QTRY_COMPARE(teacher.text(), student.text());
     QTRY_COMPARE(third.text(), student.text());
     QVERIFY(teacher.line(1).contains("abcdef12"));
     QTRY_VERIFY(teacher.type("4"));
@@ -195,7 +195,7 @@ void TestCodeFiles::classWritesTogether()
     studentMember->kill();
     TestMember fourthMember(3, m_cloud);
     Code fourth(fourthMember);
-    QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
+    QTRY_COMPARE(fourth.text(), teacher.text());
     QTRY_COMPARE(third.text(), teacher.text());
     QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
 
@@ -207,8 +207,8 @@ void TestCodeFiles::classWritesTogether()
     fourthMember.ask("cut");
     TestMember fifthMember(4, m_cloud);
     Code fifth(fifthMember);
-    QTRY_COMPARE_WITH_TIMEOUT(fifth.text(), last, Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), last, Patience);
+    QTRY_COMPARE(fifth.text(), last);
+    QTRY_COMPARE(fourth.text(), last);
 }
 
 // The browser starts with the first page, and a member who hasn't made the file waits for its text, too.
@@ -237,11 +237,11 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
         QTRY_VERIFY(student.id().isEmpty());
     };
     teacher.open(m_folder, "long.py");
-    QTRY_VERIFY_WITH_TIMEOUT(!student.id().isEmpty(), Patience);
+    QTRY_VERIFY(!student.id().isEmpty());
     QVERIFY(studentMember.ask("activate").toBool());
     student.ask("click", {{"widget", "page"}});
     const QString students = writeUntilReady(studentMember, student);
-    QTRY_COMPARE_WITH_TIMEOUT(student.line(0), students + "line 0", Patience);
+    QTRY_COMPARE(student.line(0), students + "line 0");
     QTRY_COMPARE(teacher.text(), student.text());
     closeUnsaved();
 
@@ -249,7 +249,7 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
     teacherMember.ask("newCodeFile");
     const QString teachers = writeUntilReady(teacherMember, teacher);
     QTRY_COMPARE(teacher.text(), teachers);
-    QTRY_COMPARE_WITH_TIMEOUT(student.text(), teachers, Patience);
+    QTRY_COMPARE(student.text(), teachers);
     closeUnsaved();
 }
 
@@ -258,7 +258,7 @@ void TestCodeFiles::languageAndPlaceAreShared()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
     teacher.open(m_folder, "long.py");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.scrollTo(2000);
     QTRY_COMPARE(student.topLine(), 2000);
     teacher.script("textEditor.setLanguage('Ruby')");
@@ -271,7 +271,7 @@ void TestCodeFiles::languageAndPlaceAreShared()
     QCOMPARE(student.topLine(), 2000);
     TestMember lateMember(2, m_cloud);
     Code late(lateMember);
-    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QTRY_VERIFY(late.isReady());
     QTRY_COMPARE(late.read("comboBox_language", "currentText").toString(), "Ruby");
     QTRY_VERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
 
@@ -290,7 +290,7 @@ void TestCodeFiles::savesWhatIsOnScreen()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
     teacher.open(m_folder, "page.html");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     const QByteArray before = content("page.html");
     teacher.goTo(1, 0);
     QVERIFY(teacher.type("new "));
@@ -332,11 +332,11 @@ void TestCodeFiles::savesAfterComingBack()
     TestMember studentMember(1, m_cloud);
     Code student(studentMember);
     Code(*teacherMember).open(m_folder, "rubbed out.txt");
-    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
+    QTRY_COMPARE(student.text(), "text");
     teacherMember->kill();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code teacher(*teacherMember);
-    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "text", Patience);
+    QTRY_COMPARE(teacher.text(), "text");
 
     teacher.editor("editor.replaceRange('', {line: 0, ch: 0}, {line: 0, ch: 4})");
     QTRY_COMPARE(student.text(), "");
@@ -411,7 +411,7 @@ void TestCodeFiles::savesADeletedFileAnew()
     TestMember member(0, m_cloud);
     Code code(member);
     code.open(m_folder, "deleted.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+    QTRY_VERIFY(code.isReady());
     QVERIFY(code.type("new "));
     QTRY_COMPARE(code.text(), "new text");
     QVERIFY(QFile::remove(m_disk.filePath("deleted.txt")));
@@ -431,13 +431,13 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
     Code teacher(teacherMember), assistant(assistantMember);
     teacher.open(m_folder, "plan.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(teacher.text(), "new text");
     write("plan.txt", "theirs");
     teacherMember.ask("leave");
     teacherMember.ask("join");
-    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "new text", Patience);
+    QTRY_COMPARE(teacher.text(), "new text");
     teacherMember.ask("tips");
     teacher.save();
     QTRY_VERIFY(
@@ -449,7 +449,7 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
 
     teacherMember.ask("leave");
     teacherMember.ask("join");
-    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "new text", Patience);
+    QTRY_COMPARE(teacher.text(), "new text");
     teacher.goTo(0, 0);
     QVERIFY(teacher.type("more "));
     QTRY_VERIFY(teacher.text().contains("more "));
@@ -465,7 +465,7 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QTRY_VERIFY(teacher.id().isEmpty());
     QTest::qWait(1000); // its page tells the text
     teacher.open(m_folder, own);
-    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), text, Patience);
+    QTRY_COMPARE(teacher.text(), text);
 }
 
 // All have one window of it. What somebody else saves is his.
@@ -481,7 +481,7 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(studentMember.state("authority").toBool());
     student.open(folder, "worksheet.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.open(folder, "worksheet.txt");
     QVERIFY(student.type("mine "));
     QTRY_COMPARE(teacher.text(), "mine text");
@@ -497,10 +497,10 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
     // He has a second computer, and starts his program again.
     TestMember secondMember(0, m_cloud, {"--client=1"});
     Code second(secondMember);
-    QTRY_VERIFY_WITH_TIMEOUT(second.isReady(), Patience);
+    QTRY_VERIFY(second.isReady());
     for (Code *writer : {&second, &teacher, &teacher}) {
         QVERIFY(student.type("more "));
-        QTRY_COMPARE_WITH_TIMEOUT(writer->text(), student.text(), Patience);
+        QTRY_COMPARE(writer->text(), student.text());
         writer->save();
         QTRY_COMPARE(content("worksheet.txt"), student.text().toUtf8());
         if (writer == &second)
@@ -549,11 +549,11 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code back(*teacherMember);
     teacherMember->ask("tips");
-    QTRY_VERIFY_WITH_TIMEOUT(!back.id().isEmpty(), Patience);
+    QTRY_VERIFY(!back.id().isEmpty());
     assistant.ask("close");
     QVERIFY(QTest::qWaitFor(isTold, Patience));
     back.open(m_folder, "closed.txt");
-    QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
+    QTRY_COMPARE(back.text(), text);
 
     // And of one that his program hasn't shown again before it ends.
     assistant.ask("close");
@@ -566,7 +566,7 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code again(*teacherMember);
     again.open(m_folder, "closed.txt");
-    QTRY_COMPARE_WITH_TIMEOUT(again.text(), text, Patience);
+    QTRY_COMPARE(again.text(), text);
 
     // Where the cloud doesn't tell what is saved of it, he gets all in a file of his own.
     QVERIFY(again.type("late "));
@@ -578,11 +578,11 @@ void TestCodeFiles::keepsWhatOthersClose()
     const int before = fetched();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code last(*teacherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(!last.id().isEmpty() && fetched() == before + 1, Patience);
+    QTRY_VERIFY(!last.id().isEmpty() && fetched() == before + 1);
     assistant.ask("close");
     QTRY_VERIFY(last.id().isEmpty() && fetched() == before + 2); // once more, and refused again
     m_refusesFiles = false;
-    QTRY_VERIFY_WITH_TIMEOUT(content("closed(1).txt").contains("late "), Patience);
+    QTRY_VERIFY(content("closed(1).txt").contains("late "));
 }
 
 // The file has got another one since.
@@ -592,7 +592,7 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
     Code teacher(teacherMember), assistant(assistantMember);
     write("outgrown.txt", "line");
     teacher.open(m_folder, "outgrown.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
     QVERIFY(teacher.type("unsaved "));
     QTRY_COMPARE(assistant.text(), "unsaved line");
     assistant.ask("close");
@@ -602,7 +602,7 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
     write("outgrown.txt", "other");
     for (int i = 0; i < 2; ++i) { // it comes once
         teacher.open(m_folder, "outgrown.txt");
-        QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "other", Patience);
+        QTRY_COMPARE(teacher.text(), "other");
         const QVariantList widgets = teacherMember.ask("widgets").toArray().toVariantList();
         QVERIFY(widgets.count("BalloonTipInRoom") < 2); // no longer that the text is kept
         QTRY_COMPARE(content("outgrown(1).txt"), "unsaved line");
@@ -614,7 +614,7 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
     QCOMPARE(content("outgrown(2).txt"), "");
     write("outgrown.txt", "line"); // as before: it has come already
     teacher.open(m_folder, "outgrown.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady());
     QCOMPARE(teacher.text(), "line");
 }
 
@@ -628,7 +628,7 @@ void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
         member = std::make_unique<TestMember>(0, m_cloud, QStringList{QString("--room=") + room});
         Code code(*member);
         code.open(m_folder, "quit.txt");
-        QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+        QTRY_VERIFY(code.isReady());
         if (copies() == before)
             QVERIFY(code.type("unsaved "));
         QTRY_COMPARE(code.text(), "unsaved line");
@@ -643,14 +643,14 @@ void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
     const QStringList room{"--room=third"};
     TestMember assistantMember(1, m_cloud, room + QStringList{"--assistant"});
     Code assistant(assistantMember);
-    QTRY_COMPARE_WITH_TIMEOUT(assistant.text(), "unsaved line", Patience);
+    QTRY_COMPARE(assistant.text(), "unsaved line");
     member->kill();
     assistant.goTo(0, 0);
     QVERIFY(assistant.type("late "));
     QTRY_VERIFY(assistant.text().contains("late "));
     member = std::make_unique<TestMember>(0, m_cloud, room);
     Code back(*member);
-    QTRY_COMPARE_WITH_TIMEOUT(back.text(), assistant.text(), Patience);
+    QTRY_COMPARE(back.text(), assistant.text());
     back.save();
     QTRY_COMPARE(content("quit.txt"), assistant.text().toUtf8());
     QTRY_COMPARE(copies(), before);
@@ -672,7 +672,7 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
     };
     TestMember first(0, m_cloud, {"--room=7b"});
     first.ask("newCodeFile");
-    QTRY_VERIFY_WITH_TIMEOUT(Code(first).read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QTRY_VERIFY(Code(first).read("checkBox_syncScroll", "enabled").toBool());
     QVERIFY(Code(first).type("marks"));
     QTRY_COMPARE(copies(), before + 1);
     first.kill();
@@ -680,9 +680,9 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
     teacherMember.ask("newCodeFile");
-    QTRY_VERIFY_WITH_TIMEOUT(!student.id().isEmpty(), Patience);
+    QTRY_VERIFY(!student.id().isEmpty());
     QVERIFY(answer(teacherMember, "No"));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QTRY_VERIFY(teacher.read("checkBox_syncScroll", "enabled").toBool());
     QVERIFY(teacher.type("lesson"));
     QTRY_COMPARE(student.text(), "lesson");
     teacher.ask("close");
@@ -695,7 +695,7 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
     TestMember last(0, m_cloud, {"--room=8a"});
     last.ask("newCodeFile");
     QVERIFY(answer(last, "Yes"));
-    QTRY_COMPARE_WITH_TIMEOUT(Code(last).text(), "marks", Patience);
+    QTRY_COMPARE(Code(last).text(), "marks");
     Code(last).ask("close");
     QVERIFY(answer(last, "Don't save"));
     QTRY_COMPARE(copies(), before);
@@ -751,7 +751,7 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     member->kill();
     m_refusesFiles = false;
     member = std::make_unique<TestMember>(1, m_cloud);
-    QTRY_VERIFY_WITH_TIMEOUT(content("shared(1).txt").contains("unheard "), Patience);
+    QTRY_VERIFY(content("shared(1).txt").contains("unheard "));
 }
 
 void TestCodeFiles::keepsWhatADeadPageHad()
@@ -761,7 +761,7 @@ void TestCodeFiles::keepsWhatADeadPageHad()
     Code teacher(teacherMember), assistant(assistantMember);
     write("dead.txt", "line");
     teacher.open(m_folder, "dead.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
     QVERIFY(teacher.type("unsaved "));
     QTRY_COMPARE(assistant.text(), "unsaved line");
     QTRY_COMPARE(copies(), before + 1);
@@ -819,7 +819,7 @@ void TestCodeFiles::newFileStaysSaved()
     auto member = std::make_unique<TestMember>(1, m_cloud, QStringList{"--assistant"});
     Code teacher(teacherMember);
     member->ask("newCodeFile");
-    QTRY_COMPARE_WITH_TIMEOUT(Code(*member).read("checkBox_syncScroll", "enabled").toBool(), true, Patience);
+    QTRY_COMPARE(Code(*member).read("checkBox_syncScroll", "enabled").toBool(), true);
     QVERIFY(Code(*member).type("saved"));
     QTRY_COMPARE(teacher.text(), "saved");
     const QString name = Code(*member).window()["name"].toString() + ".txt";
@@ -832,14 +832,14 @@ void TestCodeFiles::newFileStaysSaved()
     member->kill();
     member = std::make_unique<TestMember>(1, m_cloud, QStringList{"--assistant"});
     Code assistant(*member);
-    QTRY_COMPARE_WITH_TIMEOUT(assistant.text(), "saved", Patience);
+    QTRY_COMPARE(assistant.text(), "saved");
     teacher.ask("close");
     QTRY_VERIFY(teacherMember.ask("dialog").isObject());
     teacherMember.tell("press", {{"button", "Don't save"}});
     QTRY_VERIFY(assistant.id().isEmpty());
     QTest::qWait(1000); // its page tells the text
     member->ask("newCodeFile");
-    QTRY_VERIFY_WITH_TIMEOUT(assistant.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QTRY_VERIFY(assistant.read("checkBox_syncScroll", "enabled").toBool());
     QCOMPARE(assistant.text(), "");
 }
 
@@ -850,7 +850,7 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     Code code(*member);
     member->ask("saveFilesIn", {{"folder", stick.path()}});
     member->ask("newCodeFile");
-    QTRY_VERIFY_WITH_TIMEOUT(code.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QTRY_VERIFY(code.read("checkBox_syncScroll", "enabled").toBool());
     code.script("textEditor.setLanguage('Python')");
     QVERIFY(code.type("one"));
     QTRY_COMPARE(code.text(), "one");
@@ -882,7 +882,7 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     member->kill();
     member = std::make_unique<TestMember>(0, m_cloud);
     Code again(*member);
-    QTRY_COMPARE_WITH_TIMEOUT(again.text(), "one two", Patience);
+    QTRY_COMPARE(again.text(), "one two");
     again.goTo(0, 7);
     QVERIFY(again.type("!"));
     QTRY_COMPARE(again.text(), "one two!");
@@ -923,7 +923,7 @@ void TestCodeFiles::waitsForNoStick()
     Code code(member);
     member.ask("saveFilesIn", {{"folder", stick.path()}});
     member.ask("newCodeFile");
-    QTRY_VERIFY_WITH_TIMEOUT(code.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QTRY_VERIFY(code.read("checkBox_syncScroll", "enabled").toBool());
     QVERIFY(code.type("one"));
     QTRY_COMPARE(code.text(), "one");
     const QString path = stick.filePath(code.window()["name"].toString() + ".txt");
@@ -951,14 +951,14 @@ void TestCodeFiles::onlyReadsOtherAlphabets()
     TestMember studentMember(1, m_cloud);
     Code student(studentMember);
     Code(*member).open(m_folder, "gbk.txt");
-    QTRY_COMPARE_WITH_TIMEOUT(student.text(), QString::fromUtf8("中文"), Patience);
+    QTRY_COMPARE(student.text(), QString::fromUtf8("中文"));
     QVERIFY(!Code(*member).read("btn_save", "visible").toBool());
 
     // Nor when the file comes back to its owner from the class.
     member->kill();
     member = std::make_unique<TestMember>(0, m_cloud);
     Code code(*member);
-    QTRY_COMPARE_WITH_TIMEOUT(code.text(), QString::fromUtf8("中文"), Patience);
+    QTRY_COMPARE(code.text(), QString::fromUtf8("中文"));
     QVERIFY(!code.read("btn_save", "visible").toBool());
     code.goTo(0, 0);
     QVERIFY(code.type("x"));
@@ -973,7 +973,7 @@ void TestCodeFiles::authorityDecides()
     Code teacher(teacherMember), student(studentMember);
     write("page.html", "<p>Page</p>");
     teacher.open(m_folder, "page.html");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     QCOMPARE(teacher.read("checkBox_syncScroll", "visible").toBool(), true);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(student.read("", "enabled").toBool());
@@ -1002,7 +1002,7 @@ void TestCodeFiles::authorityDecides()
     QTRY_VERIFY(student.text().contains("more "));
     student.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
-    QTRY_VERIFY_WITH_TIMEOUT(content("page(1).html").contains("more "), Patience); // nobody could save it
+    QTRY_VERIFY(content("page(1).html").contains("more ")); // nobody could save it
 }
 
 // The others hear of it when his authority has gone, and his page tells the whole text only later.
@@ -1012,7 +1012,7 @@ void TestCodeFiles::keepsWhatWasWrittenInTime()
     Code teacher(teacherMember), student(studentMember);
     write("late.txt", "text");
     teacher.open(m_folder, "late.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(student.read("", "enabled").toBool());
 
@@ -1039,7 +1039,7 @@ void TestCodeFiles::comesBackWhileItOpens()
     teacher.open(m_folder, "early.txt");
     QTRY_VERIFY(!student.id().isEmpty());
     teacherMember.ask("cut");
-    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
+    QTRY_COMPARE(student.text(), "text");
     QTRY_COMPARE(teacher.text(), "text");
     QTRY_VERIFY(teacherMember.ask("activate").toBool() && teacher.read("page", "focus").toBool());
     QVERIFY(teacher.type("new "));
@@ -1058,7 +1058,7 @@ void TestCodeFiles::lessonComesBack()
     Code teacher(teacherMember), student(studentMember);
     write("lesson.txt", "monday 2");
     teacher.open(m_folder, "lesson.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.ask("minimise");
     const QJsonValue package = teacherMember.ask("package");
     teacher.ask("close");
@@ -1067,8 +1067,8 @@ void TestCodeFiles::lessonComesBack()
     write("lesson.txt", "tuesday 2");
     teacherMember.ask("keepPackage", {{"items", package}});
     teacher.open(m_folder, "lesson.txt");
-    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "monday 2", Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "monday 2", Patience);
+    QTRY_COMPARE(student.text(), "monday 2");
+    QTRY_COMPARE(teacher.text(), "monday 2");
     for (Code *code : {&teacher, &student})
         QTRY_VERIFY(code->window()["minimized"].toBool());
 }
@@ -1079,7 +1079,7 @@ void TestCodeFiles::closesWhatCannotBeFetched()
     Code code(member);
     write("gone.txt", "text");
     code.open(m_folder, "gone.txt");
-    QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+    QTRY_VERIFY(code.isReady());
     const QJsonValue package = member.ask("package");
     code.ask("close");
     QTRY_VERIFY(code.id().isEmpty());
@@ -1117,7 +1117,7 @@ void TestCodeFiles::previewsWhatIsSaved()
     TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
     Code teacher(teacherMember), assistant(assistantMember);
     teacher.open(m_folder, "plan.html");
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
     const QJsonObject version{
         {"path", "/courseware/"}, {"file", R"({"output": {"SIZELIMITED": {"path": "version%202.html"}}})"}};
     m_cloud.setAnswers(CloudApi::ConvertedFileDetail, {CloudAnswer::success(version)});

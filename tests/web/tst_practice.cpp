@@ -120,13 +120,13 @@ void TestPractice::classPractises()
     lateMember.ask("leave");
     benMember.ask("resize", {{"width", 900}, {"height", 800}});
     open(teacherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+    QTRY_VERIFY(teacher.isLoaded(Plates));
+    QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched));
     QCOMPARE(teacher.sound(), int(ForClass));
 
     // Each on a page of his own, and nobody hears the teacher's.
     teacher.pressPractice();
-    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage(), Patience);
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
     QCOMPARE(teacher.sound(), int(OnlyHere));
     ben.paint(Bens);
 
@@ -136,7 +136,7 @@ void TestPractice::classPractises()
     const QJsonObject arrow{{"widget", "rightBtn"}, {"property", "x"}};
     const QJsonValue place = teacher.ask("read", arrow);
     QVERIFY(teacher.pick("Noah Lindt"));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QTRY_VERIFY(teacher.isLike(Bens));
     QCOMPARE(teacher.ask("read", arrow), place); // the next press is to go there, too
     QCOMPARE(annaMember.ask("tips").toArray(), QJsonArray()); // whom he has passed
     QVERIFY(!teacher.ask("read", home).toBool()); // it would turn the page behind this one
@@ -166,20 +166,19 @@ void TestPractice::classPractises()
 
     // Who comes late practises too, and can be picked.
     lateMember.ask("join");
-    QTRY_VERIFY_WITH_TIMEOUT(late.hasOwnPage(), Patience);
+    QTRY_VERIFY(late.hasOwnPage());
     ben.paint(Bens);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QTRY_VERIFY(teacher.isLike(Bens));
     QTRY_COMPARE(teacher.listed(), 4);
 
     // All are back on the teacher's page, and then look at what Ben has done.
     teacher.pressPractice();
-    QTRY_VERIFY_WITH_TIMEOUT(
-        anna.isLike(Untouched) && ben.isLike(Untouched) && late.isLike(Untouched), Patience);
+    QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched) && late.isLike(Untouched));
     QVERIFY(teacher.colour().isNull());
     QVERIFY(teacher.ask("read", home).toBool());
     QCOMPARE(teacher.sound(), int(ForClass));
     QVERIFY(teacher.pick("Noah Lindt"));
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Bens) && late.isLike(Bens) && teacher.isLike(Bens), Patience);
+    QTRY_VERIFY(anna.isLike(Bens) && late.isLike(Bens) && teacher.isLike(Bens));
     QVERIFY(ben.hasOwnPage());
     QCOMPARE(ben.sound(), int(ForClass));
     QCOMPARE(teacher.sound(), int(Muted)); // nobody hears a page that is not seen
@@ -187,17 +186,17 @@ void TestPractice::classPractises()
 
     // He leaves: the teacher's page again, also when he is back.
     benMember.ask("leave");
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched), Patience);
+    QTRY_VERIFY(anna.isLike(Untouched));
     QTRY_COMPARE(teacher.listed(), 3);
     benMember.ask("join");
-    QTRY_VERIFY_WITH_TIMEOUT(ben.isLike(Untouched), Patience);
+    QTRY_VERIFY(ben.isLike(Untouched));
     QTRY_COMPARE(teacher.listed(), 4);
     QVERIFY(teacher.colour().isNull());
 
     // On from where they were.
     annaMember.ask("tips");
     teacher.pressPractice();
-    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage() && late.hasOwnPage(), Patience);
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage() && late.hasOwnPage());
     QCOMPARE(annaMember.ask("tips").toArray(), QJsonArray{"This page is yours now: try it yourself."});
 }
 
@@ -208,19 +207,19 @@ void TestPractice::watchesTheFirstDevice()
         phoneMember(2, m_cloud, {"--client=1", "--phone"});
     PracticePage teacher(teacherMember), anna(annaMember), phone(phoneMember);
     open(teacherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched), Patience);
+    QTRY_VERIFY(anna.isLike(Untouched));
     auto otherMember = std::make_unique<TestMember>(0, m_cloud, QStringList("--client=1"));
     PracticePage other(*otherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(other.isLike(Untouched), Patience);
+    QTRY_VERIFY(other.isLike(Untouched));
     teacher.paint(Teachers);
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Teachers) && other.isLike(Teachers), Patience);
+    QTRY_VERIFY(anna.isLike(Teachers) && other.isLike(Teachers));
 
     teacherMember.ask("tips");
     teacher.pressPractice();
-    QTRY_VERIFY_WITH_TIMEOUT(phone.hasOwnPage(), Patience);
+    QTRY_VERIFY(phone.hasOwnPage());
     phone.paint(Teachers);
     QVERIFY(teacher.pick("Noah Lindt"));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
+    QTRY_VERIFY(teacher.isLike(Teachers) && other.isLike(Teachers));
     QCOMPARE(teacherMember.ask("tips").toArray().last().toString(),
         QString("You can only watch this page: it is on a phone or tablet."));
     phone.script("document.getElementById('answer').focus()");
@@ -228,9 +227,9 @@ void TestPractice::watchesTheFirstDevice()
 
     auto benMember = std::make_unique<TestMember>(2, m_cloud);
     PracticePage ben(*benMember);
-    QTRY_VERIFY_WITH_TIMEOUT(ben.hasOwnPage() && phone.hasOwnPage(), Patience);
+    QTRY_VERIFY(ben.hasOwnPage() && phone.hasOwnPage());
     ben.paint(Bens);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens) && other.isLike(Bens), Patience);
+    QTRY_VERIFY(teacher.isLike(Bens) && other.isLike(Bens));
     for (PracticePage *page : {&ben, &phone})
         page->script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
@@ -239,7 +238,7 @@ void TestPractice::watchesTheFirstDevice()
 
     benMember.reset();
     phone.paint(Teachers);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers), Patience);
+    QTRY_VERIFY(teacher.isLike(Teachers));
 }
 
 void TestPractice::onlyTheOpenerLeads()
@@ -247,12 +246,12 @@ void TestPractice::onlyTheOpenerLeads()
     TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
     PracticePage teacher(teacherMember), anna(annaMember), ben(benMember);
     open(teacherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+    QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched));
     const QByteArray before = QByteArray::fromBase64(anna.ask("windowStatus").toString().toLatin1());
     teacher.pressPractice();
-    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage(), Patience);
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
     QVERIFY(teacher.pick("Noah Lindt"));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Untouched), Patience);
+    QTRY_VERIFY(teacher.isLike(Untouched));
 
     // Nobody else works on the page that is shown, and nobody at all on the others.
     for (PracticePage *page : {&anna, &ben})
@@ -271,7 +270,7 @@ void TestPractice::onlyTheOpenerLeads()
     annaMember.ask("state");
     TestMember lateMember(3, m_cloud);
     PracticePage late(lateMember);
-    QTRY_VERIFY_WITH_TIMEOUT(late.hasOwnPage(), Patience);
+    QTRY_VERIFY(late.hasOwnPage());
     QVERIFY(ben.hasOwnPage() && anna.hasOwnPage());
     const QJsonArray whyNot{"Clara Weiss leads a practice here, and has to end it first."};
     annaMember.ask("tips");
@@ -280,7 +279,7 @@ void TestPractice::onlyTheOpenerLeads()
         QCOMPARE(annaMember.ask("tips").toArray(), whyNot);
     }
     ben.paint(Bens);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QTRY_VERIFY(teacher.isLike(Bens));
     teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}, {"on", false}});
     QTRY_VERIFY(!annaMember.state("authority").toBool());
     anna.script("document.querySelector('#colour').click()");
@@ -292,7 +291,7 @@ void TestPractice::dropsDamagedStatuses()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     PracticePage teacher(teacherMember), student(studentMember);
     open(teacherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Untouched), Patience);
+    QTRY_VERIFY(student.isLike(Untouched));
 
     // Behind the address: two flags, the state of the practice, and whose page is shown.
     const QByteArray good = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
@@ -315,12 +314,12 @@ void TestPractice::dropsDamagedStatuses()
         send(with(number));
     send(QByteArray(practising).replace(flags - 1, practising.size(), QByteArray(1 << 20, 'a')));
     teacher.paint(Teachers);
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Teachers), Patience);
+    QTRY_VERIFY(student.isLike(Teachers));
 
     // One that ends before a field leaves that as it was.
     studentMember.ask("tips");
     send(practising.left(uid));
-    QTRY_VERIFY_WITH_TIMEOUT(student.hasOwnPage(), Patience);
+    QTRY_VERIFY(student.hasOwnPage());
     QCOMPARE(studentMember.ask("tips").toArray(), QJsonArray{"This page is yours now: try it yourself."});
 }
 
@@ -336,12 +335,12 @@ void TestPractice::openerComesBack()
     {
         PracticePage teacher(*teacherMember);
         open(*teacherMember);
-        QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+        QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched));
         teacher.pressPractice();
-        QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage(), Patience);
+        QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
         ben.paint(Bens);
         QVERIFY(teacher.pick("Noah Lindt"));
-        QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
+        QTRY_VERIFY(watchesBen(Bens));
     }
 
     // Lines are lost for a moment, and what was typed on their pages stays.
@@ -353,10 +352,10 @@ void TestPractice::openerComesBack()
     for (TestMember *member : {teacherMember.get(), &annaMember})
         member->ask("cut");
     ben.paint(Teachers);
-    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage(), Patience);
+    QTRY_VERIFY(watchesBen(Teachers));
+    QTRY_VERIFY(anna.hasOwnPage());
     QCOMPARE(anna.script("location.hash + typed").toString(), QString("#/quizGranite"));
-    QTRY_VERIFY_WITH_TIMEOUT(annaTypes(), Patience);
+    QTRY_VERIFY(annaTypes());
     QVERIFY(anna.ask("read", {{"widget", "recvhomeBtn"}, {"property", "enabled"}}).toBool());
 
     // Ben's comes back after the others'.
@@ -364,17 +363,17 @@ void TestPractice::openerComesBack()
     ::kill(relayOf(TestMember::room()), SIGKILL);
     QTRY_COMPARE(PracticePage(*teacherMember).listed(), 2);
     benMember.suspend(false);
-    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
+    QTRY_VERIFY(watchesBen(Teachers));
 
     // Then his program.
     teacherMember->kill();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
-    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
+    QTRY_VERIFY(watchesBen(Teachers));
     QVERIFY(anna.hasOwnPage() && ben.hasOwnPage());
     ben.paint(Bens);
-    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
+    QTRY_VERIFY(watchesBen(Bens));
     PracticePage(*teacherMember).pressPractice();
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+    QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched));
 
     // Their pages stay until he closes his window, if he wants that.
     for (const char *answer : {"No", "Yes"}) {
@@ -420,17 +419,17 @@ void TestPractice::opensPracticeFiles()
     PracticePage teacher(teacherMember), student(studentMember);
     m_cloud.setAnswers("api/zembra.api.php", {CloudAnswer::failure(105)}); // of his bookmarks
     teacherMember.ask("open", {{"file", "Questions about plates.edx"}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacherMember.ask("dialog").isObject(), Patience);
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
     teacherMember.ask("press", {{"button", "OK"}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Untouched), Patience);
+    QTRY_VERIFY(teacher.isLoaded(Plates));
+    QTRY_VERIFY(student.isLike(Untouched));
     const QString query = teacher.script("location.search").toString();
     const QRegularExpression all(
         "^[?]schoolId=1&courseId=[1-9][0-9]*&classId=1&initiatorUid=1000&identity=teacher"
         "&deviceType=pc&lang=en$");
     QVERIFY2(all.match(query).hasMatch(), qPrintable(query));
     teacher.pressPractice();
-    QTRY_VERIFY_WITH_TIMEOUT(student.hasOwnPage(), Patience);
+    QTRY_VERIFY(student.hasOwnPage());
     QCOMPARE(student.script("location.search").toString(), query);
     QVERIFY(studentMember.ask("dialog").isNull());
 }

@@ -57,22 +57,22 @@ void TestWebPages::classWatchesThePage()
     Page teacher(teacherMember, "browser"), student(studentMember, "browser");
 
     teacherMember.ask("openPage", {{"url", address("/web/#/map")}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    QTRY_VERIFY(teacher.isLoaded(Plates));
+    QTRY_VERIFY(student.isLike("#243046"));
     teacherMember.takePicture(stream ? "stream teacher" : "cells teacher");
     studentMember.takePicture(stream ? "stream student" : "cells student");
 
     teacher.script("document.querySelector('header').style.background = '#B5483A'");
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#B5483A"), Patience);
+    QTRY_VERIFY(student.isLike("#B5483A"));
 
     // In full screen, in a link, and for who comes late.
     teacherMember.ask("fullScreen", {{"on", true}});
     teacher.script("document.querySelector('a[href$=\"rocks.html\"]').click()");
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    QTRY_VERIFY(student.isLike("#243046"));
     if (stream) { // he gets the window before he could be told to watch cells
         TestMember lateMember(2, m_cloud);
         Page late(lateMember, "browser");
-        QTRY_VERIFY_WITH_TIMEOUT(late.isLike("#243046"), Patience);
+        QTRY_VERIFY(late.isLike("#243046"));
     }
     studentMember.takePicture(stream ? "stream full" : "cells full");
 }
@@ -82,10 +82,10 @@ void TestWebPages::opensFilesWithPages()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Page teacher(teacherMember, "browser"), student(studentMember, "browser");
     teacherMember.ask("open", {{"file", "Plate tectonics.edlink"}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
+    QTRY_VERIFY(teacher.isLoaded(Plates));
     teacherMember.ask("open", {{"file", "Light the squares.egame"}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Light the squares"), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    QTRY_VERIFY(teacher.isLoaded("Light the squares"));
+    QTRY_VERIFY(student.isLike("#243046"));
     teacherMember.takePicture("game");
 }
 
@@ -99,7 +99,7 @@ void TestWebPages::savesAGameBeforeItCloses()
         return page.ask("read", {{"widget", "saveBtn"}, {"property", "enabled"}}).toBool();
     };
     open();
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Light the squares"), Patience);
+    QTRY_VERIFY(page.isLoaded("Light the squares"));
     QVERIFY(!isUnsaved());
     const int before = page.script(lit).toInt();
     page.ask("clickInPage", {{"element", "#board button"}});
@@ -109,10 +109,10 @@ void TestWebPages::savesAGameBeforeItCloses()
     QTRY_VERIFY(member.ask("dialog").isObject());
     member.takePicture("game question");
     member.tell("press", {{"button", "Yes"}});
-    QTRY_VERIFY_WITH_TIMEOUT(!page.isOpen(), Patience);
+    QTRY_VERIFY(!page.isOpen());
 
     open();
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Light the squares"), Patience);
+    QTRY_VERIFY(page.isLoaded("Light the squares"));
     QTRY_COMPARE(page.script(lit).toInt(), before + 3);
     member.tell("closePage", {{"window", "browser"}}); // nothing to ask
     QTRY_VERIFY(!page.isOpen());
@@ -125,7 +125,7 @@ void TestWebPages::opensAnAddressFromAPhone()
         Page page(member, window);
         member.ask(
             "openPage", {{"url", address("/web/")}, {"practice", window == QLatin1String("MultBrowser")}});
-        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Plates), Patience);
+        QTRY_VERIFY(page.isLoaded(Plates));
         page.ask("showQrCode");
         const auto code = [&] {
             return member.ask("read", {{"widget", "qrcodeLabel"}, {"property", "toolTip"}}).toString();
@@ -139,9 +139,9 @@ void TestWebPages::opensAnAddressFromAPhone()
                              "{method: 'POST', body: new URLSearchParams({"
                              "id: /id=([^\"&]+)/.exec(text)[1], url: '%2'})})); 0");
         page.script(qPrintable(phone.arg(QUrl(code()).path(), address("/web/rocks.html"))));
-        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+        QTRY_VERIFY(page.isLoaded("Rocks of a volcano"));
         page.ask("click", {{"widget", "homeBtn"}}); // the code has gone and is not in the way
-        QTRY_VERIFY_WITH_TIMEOUT(!page.isLoaded("Rocks of a volcano"), Patience);
+        QTRY_VERIFY(!page.isLoaded("Rocks of a volcano"));
     }
 }
 
@@ -150,7 +150,7 @@ void TestWebPages::keepsBookmarks()
     TestMember member(0, m_cloud);
     Page page(member, "browser");
     member.ask("openPage", {{"url", address("/web/rocks.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+    QTRY_VERIFY(page.isLoaded("Rocks of a volcano"));
     page.ask("click", {{"widget", "markButton"}});
     QTRY_COMPARE(page.ask("read", {{"widget", "markButton"}, {"property", "select"}}).toBool(), true);
     page.ask("click", {{"widget", "markButton"}}); // and off again
@@ -160,7 +160,7 @@ void TestWebPages::keepsBookmarks()
 
     page.ask("click", {{"widget", "homeBtn"}});
     const char first[] = "(document.querySelector('#own button') || {}).textContent";
-    QTRY_COMPARE_WITH_TIMEOUT(page.script(first), QJsonValue(R"(O'Neil's "rocks" \ minerals)"), Patience);
+    QTRY_COMPARE(page.script(first), QJsonValue(R"(O'Neil's "rocks" \ minerals)"));
     member.takePicture("bookmarks");
     page.script("document.querySelector('#own .drop').click()");
     QTRY_VERIFY(!page.script(first).isString());
@@ -171,7 +171,7 @@ void TestWebPages::keepsBookmarks()
     other.body = "<h1>Other</h1>";
     m_cloud.setAnswers("other.html", {other});
     member.ask("openPage", {{"url", address("/other.html").replace("127.0.0.1", "localhost")}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Other"), Patience);
+    QTRY_VERIFY(page.isLoaded("Other"));
     page.script("told = 0; kvoClientAPI = {callback: () => { told = 1; }}; myBrowser.privateBookmark('x')");
     QTest::qWait(500);
     QCOMPARE(page.script("told").toInt(), 0);
@@ -199,7 +199,7 @@ void TestWebPages::keepsWhatIsMarkedBeforeTheListIsHere()
     TestMember member(0, cloud);
     Page page(member, "browser");
     member.ask("openPage", {{"url", cloud.address() + "/web/rocks.html"}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+    QTRY_VERIFY(page.isLoaded("Rocks of a volcano"));
     const auto isMarked = [&] {
         return page.ask("read", {{"widget", "markButton"}, {"property", "select"}}).toBool();
     };

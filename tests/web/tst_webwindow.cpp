@@ -87,7 +87,7 @@ void TestWebWindow::openNewGame(TestMember &member, Page &page)
 {
     member.ask(
         "openMaterial", {{"name", "Squares.egame"}, {"image", "squares.png"}, {"url", "web/game.html"}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    QTRY_VERIFY(page.isLoaded(Game));
     play(page);
 }
 
@@ -106,7 +106,7 @@ void TestWebWindow::savesANewGame()
         {htmlPage("<h1>Slow</h1><img src='late.png'><script>onmousedown = () => { location.hash = 'moved'; }"
                   "</script>")});
     member.ask("openMaterial", {{"name", "Slow.egame"}, {"url", "slow.html"}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Slow"), Patience);
+    QTRY_VERIFY(page.isLoaded("Slow"));
     QVERIFY(!isUnsaved(page));
     member.ask("click", {{"window", Browser}});
     QTRY_VERIFY(isUnsaved(page));
@@ -188,7 +188,7 @@ void TestWebWindow::aGameComesBackAsItWas()
     member->kill();
     member = std::make_unique<TestMember>(0, m_cloud);
     Page page(*member, Browser);
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    QTRY_VERIFY(page.isLoaded(Game));
     QTRY_VERIFY(isUnsaved(page));
     const int before = m_cloud.requests(CloudApi::EditFile).size();
     member->ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
@@ -225,7 +225,7 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
 
     student.ask("leave");
     student.ask("join"); // and has it from the class
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    QTRY_VERIFY(page.isLoaded(Game));
     teacher.ask("close", {{"window", Browser}});
     QTRY_VERIFY(!page.isOpen());
     QTRY_VERIFY(student.state("authority").toBool());
@@ -233,7 +233,7 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     QCOMPARE(page.script("location.href").toString(), moves);
 
     student.ask("openPage", {{"url", address("/web/rocks.html")}}); // in its place
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Rocks), Patience);
+    QTRY_VERIFY(page.isLoaded(Rocks));
     QVERIFY(open());
     QCOMPARE(page.script("location.href").toString(), moves);
 
@@ -266,11 +266,11 @@ void TestWebWindow::keepsTheGameOfEachWindow()
     };
     TestMember member(0, cloud);
     QTRY_VERIFY(member.ask("openOutside", {{"file", file}}).toBool());
-    QTRY_VERIFY_WITH_TIMEOUT(outside(member, moveOfSampleGame("outside")).toBool(), Patience);
+    QTRY_VERIFY(outside(member, moveOfSampleGame("outside")).toBool());
 
     Page page(member, Browser);
     member.ask("open", {{"file", file}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    QTRY_VERIFY(page.isLoaded(Game));
     play(page);
     member.tell("closePage", {{"window", Browser}});
     QTRY_VERIFY(member.ask("dialog").isObject());
@@ -280,7 +280,7 @@ void TestWebWindow::keepsTheGameOfEachWindow()
 
     TestMember next(0, cloud);
     QTRY_VERIFY(next.ask("openOutside", {{"file", file}}).toBool());
-    QTRY_COMPARE_WITH_TIMEOUT(outside(next, "location.hash").toString(), "#outside", Patience);
+    QTRY_COMPARE(outside(next, "location.hash").toString(), "#outside");
     next.kill(); // else it asks whether to save
 
     // Somebody else has saved it since: both games are there in the end.
@@ -291,7 +291,7 @@ void TestWebWindow::keepsTheGameOfEachWindow()
     m_folder(theirs);
     TestMember last(0, cloud);
     QTRY_VERIFY(last.ask("openOutside", {{"file", file}}).toBool());
-    QTRY_COMPARE_WITH_TIMEOUT(outside(last, "location.hash").toString(), "#outside", Patience);
+    QTRY_COMPARE(outside(last, "location.hash").toString(), "#outside");
     last.tell("closeOutside");
     QTRY_VERIFY(last.ask("dialog").isObject());
     last.tell("press", {{"button", "Yes"}});
@@ -354,7 +354,7 @@ void TestWebWindow::openerComesBackToHisPage()
     TestMember studentMember(1, m_cloud);
     Page student(studentMember, Browser);
     teacherMember->ask("openPage", {{"url", address("/web/rocks.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    QTRY_VERIFY(student.isLike("#243046"));
     {
         Page teacher(*teacherMember, Browser);
         const QJsonValue scale = teacher.script("devicePixelRatio");
@@ -367,7 +367,7 @@ void TestWebWindow::openerComesBackToHisPage()
         teacher.script("myBrowser.getClientInfo('classroom', '')");
         QTRY_COMPARE(teacher.script("heard").toInt(), 1);
         teacher.script("document.querySelector('header').style.background = '#3E7A55'");
-        QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#3E7A55"), Patience);
+        QTRY_VERIFY(student.isLike("#3E7A55"));
         teacherMember->takePicture("page of a window that came back");
 
         // The page leads on while the line is broken.
@@ -386,9 +386,9 @@ void TestWebWindow::openerComesBackToHisPage()
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
 
     Page teacher(*teacherMember, Browser);
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Rocks), Patience);
+    QTRY_VERIFY(teacher.isLoaded(Rocks));
     teacher.script("document.querySelector('header').style.background = '#B5483A'");
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#B5483A"), Patience);
+    QTRY_VERIFY(student.isLike("#B5483A"));
 
     // Somebody has put a file of the teacher's computer into the window's status.
     QByteArray status = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
@@ -399,8 +399,7 @@ void TestWebWindow::openerComesBackToHisPage()
     QTRY_VERIFY(studentMember.state("authority").toBool());
     student.ask("sendStatus", {{"data", QString::fromLatin1(status.toBase64())}});
     teacherMember->ask("join");
-    QTRY_VERIFY_WITH_TIMEOUT(
-        teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"), Patience);
+    QTRY_VERIFY(teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"));
 }
 
 // Pages lead on by themselves, and some come late.
@@ -416,7 +415,7 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     const auto written = [&] { return read("text").toString(); };
     member.ask("resize", {{"width", 1024}, {"height", 580}}); // a small laptop
     member.ask("openPage", {{"url", address("/web/rocks.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(written() == address("/web/rocks.html") && page.isLoaded(Rocks), Patience);
+    QTRY_VERIFY(written() == address("/web/rocks.html") && page.isLoaded(Rocks));
 
     QVERIFY2(read("width").toInt() >= 140, qPrintable(QString::number(read("width").toInt())));
 
@@ -439,7 +438,7 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     member.ask("click", line);
     member.ask("keyboard", {{"text", address("/web/rocks.html?2")}});
     member.ask("type", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"key", "Return"}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Rocks) && page.script("location.search") == "?2", Patience);
+    QTRY_VERIFY(page.isLoaded(Rocks) && page.script("location.search") == "?2");
     page.script("location.hash = 'ores'; 0");
     QTRY_COMPARE(written(), address("/web/rocks.html?2#ores"));
 
@@ -450,7 +449,7 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     Page practice(member, "MultBrowser");
     member.ask("openPage", {{"url", address("/late.html")}, {"practice", true}});
     practice.ask("click", {{"widget", "m_urlLineEdit"}});
-    QTRY_VERIFY_WITH_TIMEOUT(practice.isLoaded("Late"), Patience);
+    QTRY_VERIFY(practice.isLoaded("Late"));
     QTRY_VERIFY(practice.ask("read", {{"widget", "practiceBtn"}, {"property", "visible"}}).toBool());
 }
 
@@ -496,7 +495,7 @@ void TestWebWindow::othersCloseItWhileItsUserChooses()
                   "document.querySelector('input').click()</script>")});
     for (const bool isFile : {false, true}) {
         teacherMember.ask("openPage", {{"url", address("/upload.html")}});
-        QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Upload") && student.isOpen(), Patience);
+        QTRY_VERIFY(teacher.isLoaded("Upload") && student.isOpen());
         if (isFile) {
             teacherMember.tell("click", {{"window", Browser}});
             QTRY_VERIFY(teacherMember.ask("dialog").isObject());
@@ -517,7 +516,7 @@ void TestWebWindow::dropsDamagedStatuses()
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Page teacher(teacherMember, Browser), student(studentMember, Browser);
     teacherMember.ask("openPage", {{"url", address("/web/")}});
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    QTRY_VERIFY(student.isLike("#243046"));
     const QByteArray good = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
     const int address = good.indexOf("http://");
     QVERIFY(address > 0 && good.size() > address);
@@ -540,7 +539,7 @@ void TestWebWindow::dropsDamagedStatuses()
         send(with(odd));
     send(good.left(flags + 1));
     teacher.script("document.querySelector('header').style.background = '#B5483A'");
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#B5483A"), Patience);
+    QTRY_VERIFY(student.isLike("#B5483A"));
 
     teacher.ask("closePage");
     QTRY_VERIFY(!student.isOpen());
@@ -569,11 +568,11 @@ void TestWebWindow::classHearsThePage()
                   "const tone = context.createOscillator(); tone.connect(context.destination);"
                   "tone.start();</script>")});
     teacherMember.ask("openPage", {{"url", address("/web/tone.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(teachersRoom.loudness() > 5000, Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(student.isOpen(), Patience);
+    QTRY_VERIFY(teachersRoom.loudness() > 5000);
+    QTRY_VERIFY(student.isOpen());
     QVERIFY(studentsRoom.loudness() == 0);
     teacher.ask("click", {{"widget", "shareSoundBox"}, {"at", QJsonArray{8, 10}}});
-    QTRY_VERIFY_WITH_TIMEOUT(studentsRoom.loudness() > 1000, Patience);
+    QTRY_VERIFY(studentsRoom.loudness() > 1000);
     teacherMember.takePicture("shared sound");
 
     // His microphone is at another device now: the page's sound doesn't go out any more.
@@ -601,13 +600,13 @@ void TestWebWindow::outlivesNastyPages()
     Page teacher(teacherMember, Browser), student(studentMember, Browser);
     m_cloud.setAnswers("web/nasty.html", {htmlPage("<h1>Nasty</h1><script>" + script + "</script>")});
     teacherMember.tell("openPage", {{"url", address("/web/nasty.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(student.isOpen(), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(!m_cloud.requests("web/nasty.html").isEmpty(), Patience);
+    QTRY_VERIFY(student.isOpen());
+    QTRY_VERIFY(!m_cloud.requests("web/nasty.html").isEmpty());
     teacherMember.takePicture(QString("nasty ") + QTest::currentDataTag());
 
     teacherMember.tell("openPage", {{"url", address("/web/rocks.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Rocks), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    QTRY_VERIFY(teacher.isLoaded(Rocks));
+    QTRY_VERIFY(student.isLike("#243046"));
 }
 
 // What the user picks on a page of the cloud disk opens; a page of another server gets nothing.
@@ -616,9 +615,9 @@ void TestWebWindow::cloudDiskPagesOpenFiles()
     TestMember member(0, m_cloud);
     Page page(member, Browser);
     member.ask("openPage", {{"url", address("/web/")}, {"type", 6}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Why do volcanoes stand in rows?"), Patience);
+    QTRY_VERIFY(page.isLoaded("Why do volcanoes stand in rows?"));
     page.script("cloudDisk.openMaterial('Squares.egame', '', 'web/game.html'); 0");
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    QTRY_VERIFY(page.isLoaded(Game));
 }
 
 void TestWebWindow::aSettingNamesWhoGetsTheRoster()
@@ -627,7 +626,7 @@ void TestWebWindow::aSettingNamesWhoGetsTheRoster()
     Page page(member, Browser);
     m_cloud.setAnswers("web/asks.html", {htmlPage("<h1>Asks</h1>")});
     member.ask("openPage", {{"url", address("/web/asks.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Asks"), Patience);
+    QTRY_VERIFY(page.isLoaded("Asks"));
     page.script("heard = []; myBrowser.nativeClientInfo.connect(info => "
                 "heard.push(Object.keys(JSON.parse(info))[0]))");
     const auto ask = [&page] {
@@ -651,7 +650,7 @@ void TestWebWindow::marksStayOnWhatTheyMark()
     Page teacher(teacherMember, Browser), student(studentMember, Browser);
     m_cloud.setAnswers("web/map.html", {htmlPage("<h1>Map</h1>")});
     teacherMember.ask("openPage", {{"url", address("/web/map.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Map") && student.isOpen(), Patience);
+    QTRY_VERIFY(teacher.isLoaded("Map") && student.isOpen());
     teacherMember.ask("pen", {{"window", Browser}, {"on", true}});
     teacher.ask(
         "drag", {{"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{260, 200}, QJsonArray{260, 240}}}});
@@ -671,11 +670,11 @@ void TestWebWindow::marksStayOnWhatTheyMark()
         return watched.size() == 3 && qAbs(watched[0].toInt() - own[0].toInt() * scale) <= 4
             && qAbs(watched[1].toInt() - own[1].toInt() * scale) <= 4;
     };
-    QTRY_VERIFY_WITH_TIMEOUT(seeTheSame(), Patience);
+    QTRY_VERIFY(seeTheSame());
     teacherMember.ask("fullScreen", {{"on", true}});
     QTRY_VERIFY(teacher.ask("inkCorner").toArray()[2].toInt() > before[2].toInt() * 3 / 2);
     QTRY_VERIFY(isInPlace());
-    QTRY_VERIFY_WITH_TIMEOUT(seeTheSame(), Patience);
+    QTRY_VERIFY(seeTheSame());
     teacherMember.takePicture("marks in full screen");
 }
 
@@ -686,7 +685,7 @@ void TestWebWindow::twoFingersScrollThePage()
     m_cloud.setAnswers("web/long.html", {htmlPage("<h1>Long</h1><div style='height: 9000px'></div>")});
     member.ask("pen", {{"window", Browser}, {"on", true}});
     member.ask("openPage", {{"url", address("/web/long.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Long"), Patience);
+    QTRY_VERIFY(page.isLoaded("Long"));
     page.script("pressed = false; onmousedown = () => { pressed = true; }; 0");
     member.ask("click", {{"window", Browser}});
     QTRY_VERIFY(page.script("pressed").toBool()); // he has put down the pen that he held
@@ -715,13 +714,13 @@ void TestWebWindow::localPagesStayWithTheirMember()
     Page teachers(teacherMember, LocalBrowser), students(studentMember, LocalBrowser);
     m_cloud.setAnswers("web/own.html", {htmlPage("<body style='background: red'><h1>Own</h1>")});
     teacherMember.ask("openPage", {{"url", address("/web/rocks.html")}});
-    QTRY_VERIFY_WITH_TIMEOUT(shared.isLike("#243046"), Patience);
+    QTRY_VERIFY(shared.isLike("#243046"));
 
     const QJsonObject own{{"url", address("/web/own.html")}, {"type", 10}};
     teacherMember.ask("openPage", own);
-    QTRY_VERIFY_WITH_TIMEOUT(teachers.isLoaded("Own"), Patience);
+    QTRY_VERIFY(teachers.isLoaded("Own"));
     studentMember.ask("openPage", own);
-    QTRY_VERIFY_WITH_TIMEOUT(students.isLoaded("Own"), Patience);
+    QTRY_VERIFY(students.isLoaded("Own"));
     QVERIFY(shared.isLike("#243046"));
 
     teachers.ask("closePage");

@@ -106,8 +106,8 @@ void TestWebApps::classDrawsTogether()
 {
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     teacher.ask("open", {{"file", App}});
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+    QTRY_COMPARE(drawing(teacher), QString("squares[]"));
+    QTRY_COMPARE(drawing(student), QString("squares[]"));
 
     draw(teacher, 200);
     QTRY_COMPARE(strokes(student), 1);
@@ -124,12 +124,11 @@ void TestWebApps::classDrawsTogether()
     teacher.takePicture("webapps-drawing");
 
     TestMember late(2, *m_cloud);
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(late), drawing(teacher), Patience);
+    QTRY_COMPARE(drawing(late), drawing(teacher));
     QCOMPARE(strokes(late), 2);
     const QString before = drawing(late);
     inPage(teacher, "window.isOld = 1; location.reload(); 1");
-    QTRY_VERIFY_WITH_TIMEOUT(
-        inPage(teacher, "window.isOld || 0") == 0 && drawing(teacher) == before, Patience);
+    QTRY_VERIFY(inPage(teacher, "window.isOld || 0") == 0 && drawing(teacher) == before);
     QCOMPARE(drawing(late), before);
 
     const QString clear = "document.getElementById('clear').click(); 1";
@@ -233,7 +232,7 @@ void TestWebApps::classDrawsTogether()
     closeWithWork(student);
     QTRY_VERIFY(onlyWindow(teacher).isEmpty() && onlyWindow(late).isEmpty());
     teacher.ask("open", {{"file", App}});
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+    QTRY_COMPARE(drawing(student), QString("squares[]"));
     QTRY_COMPARE(drawing(teacher), QString("squares[]"));
     teacher.ask("close", {{"window", onlyWindow(teacher)}}); // there is nothing to lose
     QTRY_VERIFY(onlyWindow(student).isEmpty());
@@ -284,7 +283,7 @@ void TestWebApps::twoTakeTheSamePiece()
     teacher.ask("authorize", {{"user", int(student.userId())}});
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
     for (TestMember *member : {&teacher, &student})
-        QTRY_COMPARE_WITH_TIMEOUT(board(*member), QString("8/8/8/4k3/8/8/R7/4K3"), Patience);
+        QTRY_COMPARE(board(*member), QString("8/8/8/4k3/8/8/R7/4K3"));
     press(student, "a2");
     press(teacher, "a2");
     press(teacher, "a8");
@@ -311,7 +310,7 @@ void TestWebApps::twoTakeTheSamePiece()
     moveAtOnce("a1", "a2", "a1", "b1");
     QTRY_VERIFY(board(teacher) == board(student) && board(teacher).count('R') == 1);
     TestMember late(2, *m_cloud);
-    QTRY_COMPARE_WITH_TIMEOUT(board(late), board(teacher), Patience);
+    QTRY_COMPARE(board(late), board(teacher));
 }
 
 // The page ends the move as it must let go.
@@ -355,7 +354,7 @@ void TestWebApps::takesTextsCutWithinALetter()
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     teacher.ask("open", {{"file", App}});
     for (TestMember *member : {&teacher, &student})
-        QTRY_COMPARE_WITH_TIMEOUT(drawing(*member), QString("squares[]"), Patience);
+        QTRY_COMPARE(drawing(*member), QString("squares[]"));
     inPage(teacher,
         "addStroke({color: 'red', points: [[0, 1]], at: 1});"
         "zembraApp.sendFootpath('{\"color\": \"red\", \"points\": [[0, 1]], \"at\": 1, \"name\": "
@@ -385,7 +384,7 @@ void TestWebApps::beginsForAllOrNobody()
     QTRY_VERIFY(!onlyWindow(teacher).isEmpty());
     authorize(false);
     for (TestMember *member : {&teacher, &student})
-        QTRY_VERIFY_WITH_TIMEOUT(!drawing(*member).isEmpty(), Patience);
+        QTRY_VERIFY(!drawing(*member).isEmpty());
     QTest::qWait(300);
     QCOMPARE(drawing(student), drawing(teacher));
     authorize(true);
@@ -414,13 +413,13 @@ void TestWebApps::beginsAfterALostLine()
     QTRY_VERIFY(!onlyWindow(student).isEmpty());
     if (!isLong) {
         teacher.ask("cut");
-        QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+        QTRY_COMPARE(drawing(student), QString("squares[]"));
         return;
     }
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
     teacher.tell("cut");
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
+    QTRY_COMPARE(drawing(teacher), QString("squares[]"));
     inPage(teacher, "shareStroke({color: 'red', points: [[0, 1]]}); 1");
     ::kill(relay, SIGCONT);
     QTRY_COMPARE(strokes(student), 1);
@@ -474,8 +473,8 @@ void TestWebApps::gamesBringTheirData()
     const auto position = [](TestMember &member) { return inPage(member, "position()").toString(); };
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
     const QString start = "8/8/8/4k3/8/8/R7/4K3";
-    QTRY_COMPARE_WITH_TIMEOUT(position(teacher), start, Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(position(student), start, Patience);
+    QTRY_COMPARE(position(teacher), start);
+    QTRY_COMPARE(position(student), start);
     inPage(teacher, "document.getElementById('a2').click(); document.getElementById('a4').click(); 1");
     QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
     teacher.takePicture("webapps-chess");
@@ -510,7 +509,7 @@ void TestWebApps::gamesBringTheirData()
     QTRY_VERIFY(onlyWindow(student).isEmpty());
     teacher.ask("keepPackage", {{"items", package}});
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
-    QTRY_COMPARE_WITH_TIMEOUT(position(student), QString("8/8/8/R3k3/8/8/8/4K3"), Patience);
+    QTRY_COMPARE(position(student), QString("8/8/8/R3k3/8/8/8/4K3"));
 
     closeWithWork(teacher);
     m_cloud->setAnswers("courseware/Rook endgame.fen", {CloudAnswer::notFound()});
@@ -563,7 +562,7 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
         teacher.ask("openPage", {{"url", page}});
         const QJsonObject isLoaded{{"window", "browser"},
             {"script", "document.readyState === 'complete' && location.href.startsWith('" + page + "')"}};
-        QTRY_VERIFY_WITH_TIMEOUT(teacher.ask("pageScript", isLoaded).toBool(), Patience);
+        QTRY_VERIFY(teacher.ask("pageScript", isLoaded).toBool());
         QTRY_COMPARE(teacher.ask("pageScript", hasBridge).toString(), QString("object"));
         if (page.startsWith(otherServer.address())) {
             const QString script = "myBrowser.openEda('{\"edaid\": \"drawing\"}')";
@@ -579,8 +578,8 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
         teacher.ask("click", {{"window", "browser"}});
         const int before = m_cloud->requests(LegalityCheck).size();
         teacher.ask("pageScript", {{"window", "browser"}, {"script", script}});
-        QTRY_COMPARE_WITH_TIMEOUT(title(teacher), QString(name), Patience);
-        QTRY_COMPARE_WITH_TIMEOUT(title(student), QString(name), Patience);
+        QTRY_COMPARE(title(teacher), QString(name));
+        QTRY_COMPARE(title(student), QString(name));
         QTRY_COMPARE(student.window("edav2").value("name").toString(), QString(name));
         QCOMPARE(m_cloud->requests(LegalityCheck).size(), before + 1);
     }
@@ -612,7 +611,7 @@ void TestWebApps::smallClassroomShowsAsMuch()
         const QSize difference = shown(teacher) - shown(student);
         return !shown(teacher).isEmpty() && qAbs(difference.width()) < 5 && qAbs(difference.height()) < 5;
     };
-    QTRY_VERIFY_WITH_TIMEOUT(isSame(), Patience);
+    QTRY_VERIFY(isSame());
     student.takePicture("webapps-small-" + file);
     teacher.takePicture("webapps-large-" + file);
 
@@ -626,10 +625,8 @@ void TestWebApps::eduPageKnowsItsVisitor()
     TestMember teacher(0, *m_cloud), student(1, *m_cloud, {"--user=" + nickname});
     teacher.ask("open", {{"file", "The planets.edu"}});
     const QString greeting = "document.getElementById('greeting').textContent";
-    QTRY_COMPARE_WITH_TIMEOUT(
-        inPage(teacher, greeting).toString(), QString("Hello Clara Weiss (teacher)"), Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(
-        inPage(student, greeting).toString(), "Hello " + nickname + " (student)", Patience);
+    QTRY_COMPARE(inPage(teacher, greeting).toString(), QString("Hello Clara Weiss (teacher)"));
+    QTRY_COMPARE(inPage(student, greeting).toString(), "Hello " + nickname + " (student)");
 
     const QJsonArray area = student.window(onlyWindow(student)).value("area").toArray();
     QCOMPARE(area.at(2).toInt(), 760);
@@ -683,7 +680,7 @@ void TestWebApps::studyRoomIsForOneAlone()
 {
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     teacher.ask("openStudyRoom");
-    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("Study room"), Patience);
+    QTRY_COMPARE(inPage(teacher, "document.title").toString(), QString("Study room"));
     teacher.takePicture("webapps-studyroom");
     teacher.ask("openStudyRoom");
     QCOMPARE(onlyWindow(teacher), QString("StudyRoomWidget"));
@@ -714,8 +711,8 @@ void TestWebApps::nonsenseDoesNoHarm()
 {
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     teacher.ask("open", {{"file", App}});
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+    QTRY_COMPARE(drawing(teacher), QString("squares[]"));
+    QTRY_COMPARE(drawing(student), QString("squares[]"));
 
     const QString window = onlyWindow(teacher);
     const auto send = [&](qint32 count, const QByteArray &steps) {
@@ -743,13 +740,13 @@ void TestWebApps::fillsTheElectronicClass()
     teacher.ask("electronic");
     student.ask("electronic");
     teacher.ask("open", {{"file", App}});
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
+    QTRY_COMPARE(drawing(teacher), QString("squares[]"));
     teacher.takePicture("webapps-electronic-app");
     teacher.ask("close", {{"window", onlyWindow(teacher)}});
 
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
     teacher.ask("open", {{"file", "The planets.edu"}});
-    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("The planets"), Patience);
+    QTRY_COMPARE(inPage(teacher, "document.title").toString(), QString("The planets"));
     teacher.ask("click", {{"window", onlyWindow(teacher)}, {"widget", "findBtn"}});
     teacher.takePicture("webapps-electronic-edu");
     QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
@@ -758,9 +755,9 @@ void TestWebApps::fillsTheElectronicClass()
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
     const QString page = m_cloud->address() + "/edu/planets/";
     teacher.ask("openEduPage", {{"window", "page"}, {"content", "{\"url\": \"" + page + "\"}"}});
-    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("The planets"), Patience);
+    QTRY_COMPARE(inPage(teacher, "document.title").toString(), QString("The planets"));
     teacher.takePicture("webapps-electronic-edu-plain");
-    QTRY_COMPARE_WITH_TIMEOUT(inPage(student, "document.title").toString(), QString("The planets"), Patience);
+    QTRY_COMPARE(inPage(student, "document.title").toString(), QString("The planets"));
     const auto mayPress = [&](const char *button) {
         return student.ask("read", {{"window", "page"}, {"widget", button}, {"property", "enabled"}})
             .toBool();
@@ -771,7 +768,7 @@ void TestWebApps::fillsTheElectronicClass()
 
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
     teacher.ask("openStudyRoom");
-    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("Study room"), Patience);
+    QTRY_COMPARE(inPage(teacher, "document.title").toString(), QString("Study room"));
     teacher.takePicture("webapps-electronic-studyroom");
     QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 }
