@@ -91,7 +91,8 @@ private:
     void tellAll(const Message &message);
     static void tell(Member &member, Message message, const News &news);
 
-    void keep(const Message &message, const ClassMemory::Subject &subject = {});
+    void keep(const Message &message) { keep(message, ClassMemory::subjectOf(message)); }
+    void keep(const Message &message, const ClassMemory::Subject &subject);
     void writeJournal();
 
     std::deque<MessageSocket *> m_strangers; // who have yet to introduce themselves
