@@ -54,7 +54,8 @@ void VideoSurface::attach(const std::shared_ptr<mpv_handle> &player)
         context, // called on the player's threads
         [](void *surface) {
             auto *self = static_cast<VideoSurface *>(surface);
-            QMetaObject::invokeMethod(self, &VideoSurface::onUpdate, Qt::QueuedConnection);
+            if (!self->m_isUpdateDue.exchange(true))
+                QMetaObject::invokeMethod(self, &VideoSurface::onUpdate, Qt::QueuedConnection);
         },
         this);
 }
@@ -66,9 +67,12 @@ void VideoSurface::detach()
     update();
 }
 
+// There is a picture. The player no longer calls it a new one when this thread was busy for a moment, but
+// sends no other while the film stands.
 void VideoSurface::onUpdate()
 {
-    if (!m_context || !(mpv_render_context_update(m_context.get()) & MPV_RENDER_UPDATE_FRAME))
+    m_isUpdateDue = false;
+    if (!m_context)
         return;
     m_hasPicture = true;
     m_isStale = true;

@@ -3,6 +3,7 @@
 #include <QImage>
 #include <QWidget>
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -38,6 +39,7 @@ private:
     void onUpdate();
     void draw();
 
+    std::atomic_bool m_isUpdateDue = false;
     std::unique_ptr<mpv_render_context, Free> m_context;
     std::vector<uchar> m_memory;
     QImage m_picture; // in m_memory

@@ -69,6 +69,7 @@ private slots:
     void playsOddFiles();
     void turnsFilmsUpright_data();
     void turnsFilmsUpright();
+    void showsPicturesThatHadToWait();
     void waitsForSlowServers();
     void goesOnAfterItBrokeOff();
 
@@ -304,6 +305,18 @@ void TestPlayer::turnsFilmsUpright()
     screen.player.seek(10000);
     const auto onItsSide = [&] { return screen.picture().transformed(QTransform().rotate(degrees)); };
     QTRY_COMPARE(frameNumber(onItsSide()), 250);
+}
+
+// The film stands, and its window has no time when the picture of a place comes.
+void TestPlayer::showsPicturesThatHadToWait()
+{
+    Screen screen(convert({}, "copy.mp4"));
+    QVERIFY(screen.load());
+    for (const int frame : {250, 500}) {
+        screen.player.seek(frame * FrameMs);
+        QTest::qSleep(1000);
+        QTRY_COMPARE(screen.frame(), frame);
+    }
 }
 
 void TestPlayer::waitsForSlowServers()
