@@ -105,8 +105,8 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager, const QWidget *classroom)
         [this] {
             if (!isVisible())
                 return;
-            hide();
             m_display = nullptr;
+            choosePlace();
             open();
         },
         Qt::QueuedConnection);
@@ -122,22 +122,27 @@ void ExtendedScreen::open()
         emit visibilityChanged(true); // its button was pressed
         return;
     }
+    choosePlace();
+    show();
+}
 
+// Not by hiding it first: desktops that are slow then give it the size it had before.
+void ExtendedScreen::choosePlace()
+{
     const QList<QScreen *> displays = QGuiApplication::screens();
     const auto other = std::find_if(displays.begin(), displays.end(),
         [this](const QScreen *display) { return display != m_classroom->screen(); });
     QScreen *display = other == displays.end() ? m_classroom->screen() : *other;
-    if (display != m_display) { // else it stays where the user has put it
-        m_display = display;
-        setWindowState(Qt::WindowNoState); // first: it brings back the place from before
-        if (display == m_classroom->screen()) {
-            setGeometry(cornerBesideClass());
-        } else {
-            setGeometry(display->geometry());
-            setWindowState(Qt::WindowFullScreen);
-        }
+    if (display == m_display)
+        return; // it stays where the user has put it
+    m_display = display;
+    setWindowState(Qt::WindowNoState); // first: it brings back the place from before
+    if (display == m_classroom->screen()) {
+        setGeometry(cornerBesideClass());
+    } else {
+        setGeometry(display->geometry());
+        setWindowState(Qt::WindowFullScreen);
     }
-    show();
 }
 
 // Where it covers little of the classes that are open on this display: theirs is the upper edge.
@@ -201,10 +206,19 @@ void ExtendedScreen::closeEvent(QCloseEvent *event)
         emit notice(qtTrId("ID_Desktop_StillExtended"));
 }
 
-// A page may need more room than there was below.
-void ExtendedScreen::resizeEvent(QResizeEvent *event)
+// A page may need more room than there was below. Not in a resizeEvent(): desktops tell late of sizes, and
+// moving the window would bring such a one back.
+bool ExtendedScreen::event(QEvent *event)
 {
-    QWidget::resizeEvent(event);
+    const QSize before = size();
+    const bool isTaken = QWidget::event(event);
+    if (event->type() == QEvent::LayoutRequest && size() != before)
+        moveIntoView();
+    return isTaken;
+}
+
+void ExtendedScreen::moveIntoView()
+{
     const QRect room = screen()->availableGeometry();
     const int hidden = frameGeometry().bottom() - room.bottom();
     if (!isFullScreen() && hidden > 0)

@@ -119,9 +119,13 @@ const MemberCommand state("state", [](const QJsonObject &) {
     return state;
 });
 
-// Which filled a display of its own.
+// Which has filled a display of its own for a while.
 const MemberCommand unplugExtendedScreen("unplugExtendedScreen", [](const QJsonObject &) {
-    Member::client().window().extendedScreen()->showFullScreen();
+    QWidget *window = Member::client().window().extendedScreen();
+    window->showFullScreen();
+    const auto isFilled = [&] { return window->size() == window->screen()->size(); };
+    if (!QTest::qWaitFor(isFilled, Patience))
+        throw MemberError(QStringLiteral("it fills no display"));
     emit qGuiApp->screenRemoved(QGuiApplication::primaryScreen());
     return QJsonValue();
 });
