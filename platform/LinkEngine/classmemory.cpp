@@ -42,7 +42,10 @@ Message merge(const Message &status, const Message &kept)
         MOLE::WindowHead::copyOrder(kept.data, merged.data);
     if (!hasChanged(status, StatusChanges::Place))
         MOLE::WindowHead::copyPlace(kept.data, merged.data);
-    if (!hasChanged(status, StatusChanges::Content) && status.time - kept.time < StatusChanges::NewsTakesMs) {
+    // Nobody takes the content of a window from who only moves it.
+    const bool isMove = hasChanged(status, StatusChanges::Place) || hasChanged(status, StatusChanges::Order);
+    if (!hasChanged(status, StatusChanges::Content)
+        && (isMove || status.time - kept.time < StatusChanges::NewsTakesMs)) {
         merged.data = merged.data.left(MOLE::WindowHead::ContentBegin)
             + kept.data.mid(MOLE::WindowHead::ContentBegin);
         merged.time = kept.time; // a film has gone on since
@@ -177,6 +180,15 @@ bool ClassMemory::bringStatusUpToDate(Message &late, const Subject &subject) con
         fresh.time = kept.time;
     late.data = merge(fresh, kept).data;
     return true;
+}
+
+void ClassMemory::putInPlace(Message &status, const Subject &subject) const
+{
+    const Message *kept = find(subject);
+    if (!kept || MOLE::WindowHead(status.data).size == 0 || MOLE::WindowHead(kept->data).size == 0)
+        return;
+    MOLE::WindowHead::copyOrder(kept->data, status.data);
+    MOLE::WindowHead::copyPlace(kept->data, status.data);
 }
 
 void ClassMemory::keep(const Message &message, const Subject &subject)

@@ -34,6 +34,8 @@ public:
     // Of one that comes late: leaves out what the class has already, or has changed since it was sent. False:
     // nothing else is in it.
     bool bringUpToDate(Message &late, const Subject &subject) const;
+    // Its sender may not have heard yet where another one has put the window, which it has all the same.
+    void putInPlace(Message &status, const Subject &subject) const;
 
     // A Status, Stroke, ClearStrokes, Authority, Ready or a step in a text; of others nothing is kept.
     void keep(const Message &message) { keep(message, subjectOf(message)); }

@@ -324,11 +324,12 @@ void ClassRelay::takeStatus(
         && m_memory.find({MOLE::StatusName::Extension, subject.second});
     keep(status, subject);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
-        passOn(status, sender, false);
-        Message back = status;
-        back.flags = said;
+        Message placed = status;
+        m_memory.putInPlace(placed, subject);
+        passOn(placed, sender, false);
+        placed.flags = said;
         if (sendBack)
-            sender.socket->send(back);
+            sender.socket->send(placed);
         return;
     }
     for (Member &member : m_members) {

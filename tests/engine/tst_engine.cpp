@@ -97,6 +97,7 @@ private slots:
     void stepsWaitForTheirText();
     void latecomersGetLinesWhole();
     void memoryHasWhatTwoHaveChanged();
+    void nobodyHearsAnOldPlace();
     void memoryHasBounds();
 
     void anyRoomName_data();
@@ -1246,10 +1247,37 @@ void EngineTest::memoryHasWhatTwoHaveChanged()
             .arg(kept.time);
     };
     QCOMPARE(keep(StatusChanges::Everything, 0, "old", 1000), QString("old at 0, 1000"));
-    QCOMPARE(keep(StatusChanges::Place, 50, "old", 5000), QString("old at 50, 5000"));
+    QCOMPARE(keep(StatusChanges::Place, 50, "old", 5000), QString("old at 50, 1000"));
     QCOMPARE(keep(StatusChanges::Content, 0, "new", 5100), QString("new at 50, 5100"));
     QCOMPARE(keep(StatusChanges::Place, 60, "old", 5200), QString("new at 60, 5100"));
-    QCOMPARE(keep(StatusChanges::Place, 70, "gone on", 9000), QString("gone on at 70, 9000"));
+    // The program of who has moved it may have stood still. A film tells by itself how far it is.
+    QCOMPARE(keep(StatusChanges::Place, 70, "old", 9000), QString("new at 70, 5100"));
+    QCOMPARE(keep(StatusChanges::Nothing, 0, "gone on", 9100), QString("gone on at 70, 9100"));
+}
+
+// However long its sender's program has stood still.
+void EngineTest::nobodyHearsAnOldPlace()
+{
+    const auto status = [](StatusChanges::Field changed, int order, int left) {
+        QByteArray data = windowStatus("a");
+        qToLittleEndian(qint32(order), data.data() + 4);
+        qToLittleEndian(qint32(left), data.data() + 8);
+        return Message{Message::Status, "newSharewidget!&a!&0!&0", data,
+            quint8(Message::SaysChanges | changed * Message::FirstChange)};
+    };
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher), assistant(relay, 8, Assistant), student(relay, 9, Student);
+    teacher.send({status(StatusChanges::Everything, 1, 0)});
+    teacher.heardUntilNow();
+    assistant.send({status(StatusChanges::Order, 2, 0), status(StatusChanges::Place, 2, 50)});
+    assistant.heardUntilNow();
+    teacher.send({status(StatusChanges::Content, 1, 0)});
+    teacher.heardUntilNow();
+    const std::vector<Message> heard = student.messagesUntilNow();
+    const MOLE::WindowHead last(heard.back().data);
+    QCOMPARE(heard.back().uid, 7ULL);
+    QCOMPARE(last.zIndex, 2U);
+    QCOMPARE(last.left, 50);
 }
 
 void EngineTest::memoryHasBounds()
