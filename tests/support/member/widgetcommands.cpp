@@ -16,6 +16,11 @@
 #include <QTest>
 #include <QWindow>
 
+#include <xcb/xcb.h>
+
+#include <cstdlib>
+#include <memory>
+
 namespace {
 
 QPoint toPoint(const QJsonValue &value, const QPoint &otherwise)
@@ -173,10 +178,39 @@ const MemberCommand choose("choose", [](const QJsonObject &arguments) {
     throw MemberError(QStringLiteral("the menu has no entry \"%1\" to choose").arg(name));
 });
 
-// Gives the keyboard to the member's class: only one window on the screen has it.
+// To which the desktop gives the keys.
+xcb_window_t windowWithKeys()
+{
+    using Atom = std::unique_ptr<xcb_intern_atom_reply_t, decltype(&free)>;
+    using Value = std::unique_ptr<xcb_get_property_reply_t, decltype(&free)>;
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> display(
+        xcb_connect(nullptr, nullptr), xcb_disconnect);
+    const QByteArray name = "_NET_ACTIVE_WINDOW";
+    const Atom atom(
+        xcb_intern_atom_reply(display.get(),
+            xcb_intern_atom(display.get(), true, uint16_t(name.size()), name.constData()), nullptr),
+        free);
+    if (!atom)
+        return XCB_WINDOW_NONE;
+    const xcb_window_t desktop = xcb_setup_roots_iterator(xcb_get_setup(display.get())).data->root;
+    const Value value(
+        xcb_get_property_reply(display.get(),
+            xcb_get_property(display.get(), false, desktop, atom->atom, XCB_ATOM_WINDOW, 0, 1), nullptr),
+        free);
+    const bool isThere = value && xcb_get_property_value_length(value.get()) == sizeof(xcb_window_t);
+    return isThere ? *static_cast<xcb_window_t *>(xcb_get_property_value(value.get()))
+                   : xcb_window_t(XCB_WINDOW_NONE);
+}
+
+// Gives the keyboard to the member's class: only one window on the screen has it. When a box has just closed,
+// Qt calls the class active before the desktop has got so far, and letters are lost.
 const MemberCommand activate("activate", [](const QJsonObject &) {
-    Member::client().window().activateWindow();
-    return QTest::qWaitForWindowActive(&Member::client().window());
+    ClassroomWindow &window = Member::client().window();
+    window.activateWindow();
+    const auto hasKeys = [&] {
+        return windowWithKeys() == window.winId() && QGuiApplication::focusWindow() == window.windowHandle();
+    };
+    return QTest::qWaitFor(hasKeys, Patience);
 });
 
 // What a user would stumble over in all windows that are open.
