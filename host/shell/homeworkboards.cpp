@@ -3,6 +3,7 @@
 #include <KvoBase/contentversion.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/ownfiles.h>
+#include <KvoBase/programlock.h>
 #include <KvoBase/responsepod.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -22,10 +23,23 @@ namespace {
 
 const QString ToHandIn = QStringLiteral("homework");
 
-// A note for each board that the cloud didn't take: the file's id there, and where it lies here.
+const QString LockEnd = QStringLiteral(".lock"); // of who is handing it in
+
+// A note for each board that the cloud hasn't taken yet: the file's id there, where it lies here, and the
+// file that is being sent.
 OwnFiles notes()
 {
     return OwnFiles(QStringLiteral("to-hand-in"));
+}
+
+QString noteOf(const QString &copy)
+{
+    return notes().path(ToHandIn, OwnFiles::hash(copy));
+}
+
+void write(const QString &note, const QString &fileId, const QString &board, const QString &sent)
+{
+    WholeFile::writeUnsynced(note, QStringList{fileId, board, sent}.join(QLatin1Char('\n')).toUtf8());
 }
 
 void keep(const QString &fileId, const QString &path, const QString &copy)
@@ -34,8 +48,7 @@ void keep(const QString &fileId, const QString &path, const QString &copy)
     if (isCopied && path != copy)
         QFile::remove(path);
     const QString board = isCopied ? copy : path;
-    WholeFile::writeUnsynced(
-        notes().path(ToHandIn, OwnFiles::hash(board)), (fileId + QLatin1Char('\n') + board).toUtf8());
+    write(noteOf(copy), fileId, board, board);
 }
 
 // As its user knows it: copies have longer names.
@@ -62,11 +75,21 @@ HomeworkBoards::HomeworkBoards(const ICoursewareMgr &files)
 {
     connect(&files, &ICoursewareMgr::signalSaveHomeworkEdb, this, &HomeworkBoards::handIn);
     for (const QString &note : notes().find(ToHandIn)) {
-        const QString text = QString::fromUtf8(WholeFile::read(note));
-        const QString board = text.section(QLatin1Char('\n'), 1);
-        const bool isOurs = QFile::remove(note); // else another program of his hands it in
-        if (isOurs && QFile::exists(board)) // else he has done so himself, or let it go
-            handIn(text.section(QLatin1Char('\n'), 0, 0), board, board);
+        if (note.endsWith(LockEnd))
+            continue;
+        auto lock = std::make_unique<ProgramLock>(note + LockEnd);
+        if (lock->isTaken())
+            continue; // another program of his is handing it in
+        const QStringList lines = QString::fromUtf8(WholeFile::read(note)).split(QLatin1Char('\n'));
+        const QString board = lines.value(1);
+        const QString sent = lines.value(2, board);
+        const bool isOurs = QFile::remove(note);
+        lock.reset();
+        if (!isOurs || !QFile::exists(board)) // he has done so himself, or let it go
+            continue;
+        if (sent != board)
+            QFile::remove(sent); // the program has died over it
+        handIn(lines.first(), board, board);
     }
 }
 
@@ -74,11 +97,15 @@ void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QS
 {
     const QString name = path == copy ? nameOf(copy) : QFileInfo(path).fileName();
     const QDateTime copied = QFileInfo(copy).lastModified();
+    const QString note = noteOf(copy);
+    auto lock = std::make_shared<const ProgramLock>(note + LockEnd);
+    write(note, fileId, QFile::exists(copy) ? copy : path, path); // this program may die before the answer
     const auto onAnswer
-        = [=, self = QPointer<HomeworkBoards>(this), stay = std::make_shared<QEventLoopLocker>()](
-              const QSharedPointer<ResponsePod> &answer) {
+        = [=, self = QPointer<HomeworkBoards>(this), stay = std::make_shared<QEventLoopLocker>(),
+              lock = std::move(lock)](const QSharedPointer<ResponsePod> &answer) {
               const bool isSaved = answer->isOk() && answer->pareseErrorNo() == 1;
               if (isSaved) {
+                  QFile::remove(note);
                   if (path != copy)
                       QFile::remove(path);
                   if (QFileInfo(copy).lastModified() == copied) // else he has saved the board again since

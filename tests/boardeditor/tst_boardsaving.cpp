@@ -50,6 +50,7 @@ constexpr quint64 Own = 7;
 constexpr quint64 Colleague = 8;
 constexpr quint64 Other = 99; // another board of the user, which the cloud doesn't know
 const QString SaveUntilKilled = "--save-until-killed";
+const QString HandInUntilKilled = "--hand-in-until-killed";
 const QString Sample = "Rain.edb";
 const QString Chosen = "Mine"; // the name in the save dialog
 
@@ -134,6 +135,17 @@ int saveUntilKilled(const QString &address, bool isAsked)
     }
 }
 
+// The other half of handsInWhatItsProgramHasLeft().
+int handInUntilKilled(const QStringList &arguments)
+{
+    KvoEngine::CoreEngine::instance()->signIn({Own, {}, {}});
+    KvoSettings::instance()->setSetting("Server/Api", arguments.at(0), false);
+    CoursewarePreviewMgr manager;
+    const HomeworkBoards desktop(manager);
+    emit manager.signalSaveHomeworkEdb(arguments.at(1), arguments.at(2), arguments.at(3));
+    return QApplication::exec();
+}
+
 } // namespace
 
 // Whatever the user, the cloud and the disk do, the board is where it should be.
@@ -189,6 +201,8 @@ private slots:
     void handsInHomework_data();
     void handsInHomework();
     void keepsHomeworkThatIsNewer();
+    void handsInWhatItsProgramHasLeft_data();
+    void handsInWhatItsProgramHasLeft();
 
 private:
     // fileId, name: in place of the sample's. answers: to what it asks first.
@@ -229,9 +243,8 @@ void TestBoardSaving::init()
     m_cloud->setHandler([this, files = m_files](const CloudRequest &request) {
         const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile
             || request.path == "desktop/homework";
-        if (isUpload && m_server == Refuses)
-            return CloudAnswer::failure(104);
-        CloudAnswer answer = files.answer(request);
+        CloudAnswer answer
+            = isUpload && m_server == Refuses ? CloudAnswer::failure(104) : files.answer(request);
         answer.delayMs = isUpload                  ? int(m_uploadTime)
             : request.path == CloudApi::Breadcrumb ? int(m_folderTime)
                                                    : 0;
@@ -1340,9 +1353,50 @@ void TestBoardSaving::keepsHomeworkThatIsNewer()
     QCOMPARE(contentOf(copy), "newer");
 }
 
+void TestBoardSaving::handsInWhatItsProgramHasLeft_data()
+{
+    QTest::addColumn<int>("server");
+    QTest::newRow("it never arrived") << int(Refuses);
+    QTest::newRow("it has arrived, and nobody heard so") << int(There);
+}
+
+// A slow line still sends the board when the program dies.
+void TestBoardSaving::handsInWhatItsProgramHasLeft()
+{
+    QFETCH(int, server);
+    const QString path = m_folder.filePath("sent/" + Sample);
+    const QString copy = m_folder.filePath("1-7-" + Sample);
+    for (const QString &file : {path, copy})
+        QVERIFY(QDir().mkpath(QFileInfo(file).path()) && WholeFile::write(file, "mine"));
+    const auto arrived = [this] { return m_cloud->requests("desktop/homework").size(); };
+    const int before = arrived();
+    m_uploadTime = 10 * Patience;
+    setServer(Server(server));
+    QProcess program;
+    program.start(QCoreApplication::applicationFilePath(),
+        {HandInUntilKilled, m_cloud.address(), QString::number(sampleId()), path, copy});
+    QTRY_COMPARE(arrived(), before + 1);
+    m_uploadTime = 0;
+    setServer(There);
+
+    CoursewarePreviewMgr manager;
+    const HomeworkBoards another(manager); // leaves it to that program
+    program.kill();
+    QVERIFY(program.waitForFinished());
+    const HomeworkBoards next(manager);
+    const QSignalSpy notices(&next, &HomeworkBoards::notice);
+    QTRY_COMPARE(notices.size(), 1);
+    QCOMPARE(arrived(), before + 2);
+    QCOMPARE(savedContent(Homework), "mine");
+    QCOMPARE(HandedIn::all().size(), 1);
+    QVERIFY(!QFile::exists(path) && !QFile::exists(copy));
+}
+
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
+    if (QApplication::arguments().value(1) == HandInUntilKilled)
+        return handInUntilKilled(QApplication::arguments().mid(2));
     if (QApplication::arguments().value(1) == SaveUntilKilled)
         return saveUntilKilled(
             QApplication::arguments().value(2), QApplication::arguments().value(3) == QLatin1String("asked"));
