@@ -34,7 +34,7 @@ bool DocumentBridge::keepUnsent(const QJsonObject &text)
     if (!m_unsent)
         return false;
     m_hasUnsent = !text.isEmpty();
-    return m_unsent->keep(text);
+    return m_isKept = m_unsent->keep(text);
 }
 
 QString DocumentBridge::newToken()

@@ -17,6 +17,7 @@ public:
     explicit DocumentBridge(DocumentWebview *view);
 
     bool hasUnsent() const { return m_hasUnsent; }
+    bool isKept() const { return m_isKept; }
     bool isRefused() const { return m_isRefused; }
 
 public slots:
@@ -46,5 +47,6 @@ private:
     DocumentWebview *const m_view;
     std::unique_ptr<UnsentText> m_unsent; // once the page has asked for it
     bool m_hasUnsent = false; // whether or not the disk has taken it
+    bool m_isKept = true;
     bool m_isRefused = false;
 };

@@ -101,7 +101,7 @@ void DocumentWebview::outliveWindow(QWidget *client)
     connect(look, &QTimer::timeout, this, [this, end = QDeadlineTimer(LongMs), isTold = false]() mutable {
         const bool isLate = hasUnsent() && end.hasExpired();
         if (isLate && !std::exchange(isTold, true))
-            emit signalStillUnsent();
+            emit signalStillUnsent(m_bridge->isKept());
         if (!hasUnsent() || (isLate && m_bridge->isRefused()))
             deleteLater();
     });

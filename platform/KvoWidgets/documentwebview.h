@@ -39,7 +39,7 @@ signals:
     void signalOpenWindowByUrlInBrowser(const QString &url);
     void signalDownLoadOnlineDocByUrl(const QString &url);
     void signalOnlineDocOpenHistoryFile(const QString &fileInfo); // JSON, for openHistoryFile()
-    void signalStillUnsent(); // long after its window has ended
+    void signalStillUnsent(bool isKept); // long after its window has ended. Kept: on this computer's disk
 
 private:
     friend class DocumentBridge;

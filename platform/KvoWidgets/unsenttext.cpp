@@ -7,8 +7,39 @@
 #include <QFile>
 #include <QJsonDocument>
 
-UnsentText::UnsentText(const QString &name)
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+struct Unwritten
 {
+    QString name;
+    QString path;
+    QJsonObject text;
+};
+
+std::vector<Unwritten> &unwritten()
+{
+    static std::vector<Unwritten> texts; // the newest last
+    return texts;
+}
+
+} // namespace
+
+UnsentText::UnsentText(const QString &name)
+    : m_name(name)
+{
+    std::vector<Unwritten> &texts = unwritten();
+    const auto newest = std::find_if(
+        texts.rbegin(), texts.rend(), [&name](const Unwritten &text) { return text.name == name; });
+    if (newest != texts.rend()) {
+        m_path = newest->path;
+        m_unwritten = newest->text;
+        texts.erase(std::next(newest).base());
+        lock();
+        return;
+    }
     const OwnFiles files(QStringLiteral("unsent")); // never tidied up: there is no other copy
     for (const QString &left : files.find(name, QStringLiteral("*.json"))) {
         m_path = left;
@@ -17,6 +48,12 @@ UnsentText::UnsentText(const QString &name)
             return;
     }
     m_path = files.path(name, KvoBaseUtils::createUuid() + QStringLiteral(".json"));
+}
+
+UnsentText::~UnsentText()
+{
+    if (!m_unwritten.isEmpty())
+        unwritten().push_back({m_name, m_path, m_unwritten});
 }
 
 void UnsentText::lock()
@@ -28,11 +65,14 @@ void UnsentText::lock()
 
 QJsonObject UnsentText::read() const
 {
+    if (!m_unwritten.isEmpty())
+        return m_unwritten;
     return m_lock ? QJsonDocument::fromJson(WholeFile::read(m_path)).object() : QJsonObject();
 }
 
 bool UnsentText::keep(const QJsonObject &text)
 {
+    m_unwritten = {};
     if (text.isEmpty()) {
         if (m_lock)
             QFile::remove(m_path);
@@ -41,5 +81,8 @@ bool UnsentText::keep(const QJsonObject &text)
     }
     if (!m_lock)
         lock();
-    return WholeFile::writeUnsynced(m_path, QJsonDocument(text).toJson(QJsonDocument::Compact));
+    if (WholeFile::writeUnsynced(m_path, QJsonDocument(text).toJson(QJsonDocument::Compact)))
+        return true;
+    m_unwritten = text;
+    return false;
 }

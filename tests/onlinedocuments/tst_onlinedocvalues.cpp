@@ -1,5 +1,6 @@
 #include <documentEditor/documenteditorwidget/documenteditorwidget.h>
 #include <documentEditor/folderdownload.h>
+#include <support/fulldisk.h>
 #include <support/testcloud.h>
 
 #include <hostresources.h>
@@ -89,6 +90,7 @@ private slots:
     void downloadsStayInTheirFolder();
     void downloadsSeveralAtOnce();
     void newestUnsentTextIsFoundFirst();
+    void unsentTextOutlivesItsPageOnAFullDisk();
 
 private:
     TestCloud m_cloud;
@@ -331,6 +333,27 @@ void TestOnlineDocValues::newestUnsentTextIsFoundFirst()
     const int newest = int(open.size()) - 1;
     open.clear();
     QCOMPARE(UnsentText(name).read().value("number").toInt(), newest);
+}
+
+void TestOnlineDocValues::unsentTextOutlivesItsPageOnAFullDisk()
+{
+    const QString name = "on a full disk";
+    const auto numberIn = [](const UnsentText &text) { return text.read().value("number").toInt(); };
+    QVERIFY(UnsentText(name).keep({{"number", 1}}));
+    {
+        const FullDisk disk(5);
+        UnsentText page(name);
+        QVERIFY(!page.keep({{"number", 2}}));
+    }
+    {
+        UnsentText next(name);
+        QCOMPARE(numberIn(next), 2);
+        QVERIFY(UnsentText(name).read().isEmpty()); // else both would send it
+        QVERIFY(next.keep(next.read())); // there is room again
+    }
+    QCOMPARE(numberIn(UnsentText(name)), 2);
+    QVERIFY(UnsentText(name).keep({}));
+    QVERIFY(UnsentText(name).read().isEmpty());
 }
 
 int main(int argc, char **argv)

@@ -9,6 +9,7 @@ void keepDocument(DocumentWebview *page, QWidget *window, QWidget *client, const
 {
     page->disconnect(window);
     page->outliveWindow(client);
-    QObject::connect(page, &DocumentWebview::signalStillUnsent, client,
-        [client, name] { UnsavedWork::tell(client, trId("ID_UnsavedWork_Kept").arg(name)); });
+    QObject::connect(page, &DocumentWebview::signalStillUnsent, client, [client, name](bool isKept) {
+        UnsavedWork::tell(client, trId(isKept ? "ID_UnsavedWork_Kept" : "ID_UnsavedWork_Waits").arg(name));
+    });
 }

@@ -158,7 +158,7 @@ async function start() {
         tell(status === NotFound ? 'There is no such document.' : 'This document opens only for who is signed in.');
         return;
       }
-      tell('The service can\'t be reached.');
+      tell(problems[status] || 'The service can\'t be reached.');
       await untilNextTry(tries);
     }
   }
