@@ -234,7 +234,7 @@ void ClassBoard::paintEvent(QPaintEvent *)
     }
     if (!m_shown) {
         painter.setPen(QColor(0x9AA3B2));
-        painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, m_hindrance);
+        painter.drawText(rect().adjusted(Grid, 0, -Grid, 0), Qt::AlignCenter | Qt::TextWordWrap, m_hindrance);
     }
 }
 
@@ -340,6 +340,7 @@ void ClassBoard::follow()
             m_painter->shareBoard(DrawingChannel + key, board->second);
         }
         m_painter->setVisible(m_shown.has_value());
+        update(); // a long hindrance reaches beyond the board
         updateEditable();
         arrange();
     }
