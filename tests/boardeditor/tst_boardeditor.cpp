@@ -246,6 +246,15 @@ void TestBoardEditor::turnsPages()
         {}, Qt::NoScrollPhase, false);
     QCoreApplication::sendEvent(m_user->board()->viewport(), &wheel);
     QTRY_VERIFY(field->text() != QString::number(page));
+
+    // He may press elsewhere in place of Return.
+    m_editor->activateWindow();
+    field->setFocus();
+    QTRY_VERIFY(field->hasFocus());
+    field->selectAll();
+    QTest::keyClicks(field, QStringLiteral("12"));
+    m_user->board()->setFocus();
+    QTRY_COMPARE(qRound(m_user->board()->currentPage()) + 1, 12);
 }
 
 void TestBoardEditor::editsOnceTheBoardIsLoaded()

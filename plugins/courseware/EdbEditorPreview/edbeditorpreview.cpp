@@ -381,6 +381,12 @@ bool EdbEditorPreview::eventFilter(QObject *watched, QEvent *event)
         if (key == Qt::Key_Return || key == Qt::Key_Enter)
             onPageNumChanged();
     }
+    if (watched == m_gotoPage && event->type() == QEvent::FocusOut && m_gotoPage->isModified()) {
+        if (m_gotoPage->hasAcceptableInput())
+            onPageNumChanged();
+        else
+            edbPageNumModifiedSlot(m_edbView->currentPage());
+    }
     return QWidget::eventFilter(watched, event);
 }
 
