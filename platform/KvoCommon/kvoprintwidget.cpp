@@ -145,6 +145,12 @@ void KvoPrintWidget::print()
     dialog->open();
 }
 
+QString KvoPrintWidget::successText(const QString &document) const
+{
+    return m_file.isEmpty() ? qtTrId("ID_PrintPanel_Printed").arg(document)
+                            : qtTrId("ID_PrintPanel_Written").arg(QFileInfo(m_file).fileName());
+}
+
 void KvoPrintWidget::printTo(const QString &printer, const QString &path)
 {
     setState(Printing);

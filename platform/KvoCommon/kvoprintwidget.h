@@ -32,7 +32,8 @@ public:
     void startPrint(const QUrl &document);
     void setPrintFailed(); // there is nothing to print
 
-    QString writtenFile() const { return m_file; } // where the pages are; empty: a printer has them
+    // What to tell the user of the document once it is printed: where its pages are.
+    QString successText(const QString &document) const;
 
 signals:
     void signalCancelPrint();

@@ -44,7 +44,10 @@ void printPicture(const ScaledPicture &picture, int angle, const QString &name, 
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setTitleText(qtTrId("ID_Print"));
     dialog->setCenterWidget(panel);
-    QObject::connect(panel, &KvoPrintWidget::signalSucessPrint, dialog, &QDialog::accept);
+    QObject::connect(panel, &KvoPrintWidget::signalSucessPrint, dialog, [dialog, panel, name] {
+        SimpleMessagePopup::popupSimpleMessage(panel->successText(name), dialog->parentWidget());
+        dialog->accept();
+    });
     QObject::connect(panel, &KvoPrintWidget::signalCancelPrint, dialog, &QDialog::reject);
     QObject::connect(panel, &KvoPrintWidget::signalErrorPrint, dialog, [dialog] {
         SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_PrintDevice_Error"), dialog->parentWidget());

@@ -9,6 +9,7 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/kvoprintwidget.h>
 #include <KvoUtils/icoursewaremgr.h>
+#include <KvoWidgets/balloontipinroom.h>
 #include <shell/client.h>
 
 #include <QAbstractButton>
@@ -453,6 +454,8 @@ void TestPicturePreviews::printsAsTurned()
     files->findChild<QLineEdit *>()->setText(path);
     QMetaObject::invokeMethod(files, "accept");
     QTRY_VERIFY(!panel);
+    const auto *notice = viewers().first()->findChild<BalloonTipInRoom *>();
+    QVERIFY(notice && notice->text() == qtTrId("ID_PrintPanel_Written").arg(".printed.pdf"));
 
     QPdfDocument document;
     QCOMPARE(document.load(path), QPdfDocument::NoError);

@@ -73,11 +73,9 @@ void CoursewarePreviewWidget::print()
         dialog->reject();
     };
     connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, this, [this, end] {
-        const QString file = QFileInfo(m_printWidget->writtenFile()).fileName();
+        const QString text = m_printWidget->successText(m_fileName);
         end(true);
-        SimpleMessagePopup::popupSimpleMessage(file.isEmpty() ? trId("ID_PrintPanel_Printed").arg(m_fileName)
-                                                              : trId("ID_PrintPanel_Written").arg(file),
-            this);
+        SimpleMessagePopup::popupSimpleMessage(text, this);
     });
     connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, this, [end] { end(false); });
     connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, this, [end] { end(false); });
