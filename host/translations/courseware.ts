@@ -75,6 +75,10 @@
         <source></source>
         <translation>The extended screen has room for two files only. Close one of them first.</translation>
     </message>
+    <message id="ID_Sharing_OlderVersion">
+        <source></source>
+        <translation>“%1” has changed since it was opened. Close it and open it again to show the new version.</translation>
+    </message>
     <message id="ID_The_FileNotSupport">
         <source></source>
         <translation>Only the teacher can open this file, and not during group work.</translation>

@@ -5,6 +5,8 @@
 #include <cloud/coursewarefolder.h>
 #include <pdf/documents.h>
 
+#include <KvoBase/wholefile.h>
+
 #include <QTemporaryDir>
 #include <QTest>
 #include <QUrl>
@@ -65,6 +67,7 @@ private slots:
     void textGoesOnAfterALostLine();
     void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
+    void tellsWhoOpensItAgainThatItHasChanged();
     void extendedScreenFollows();
     void extendedScreenSurvivesALostLine();
     void smallWindowKeepsItsFrame();
@@ -263,6 +266,40 @@ void TestDocuments::opensAsAPackageHoldsIt()
     }
     for (TestMember *member : {&teacherMember, &studentMember})
         QTRY_VERIFY(member->window(id)["minimized"].toBool());
+}
+
+void TestDocuments::tellsWhoOpensItAgainThatItHasChanged()
+{
+    const QTemporaryDir disk;
+    const QString path = disk.filePath(Document);
+    QVERIFY(WholeFile::write(path, TestDocument{{{300, 400}}}.toPdf()));
+    CloudServer cloud;
+    const CoursewareFolder folder(disk.path());
+    cloud.setHandler(folder);
+    TestMember member(0, cloud);
+    const auto openAgain = [&member] {
+        const QString window = member.ask("windows").toArray().first()["id"].toString();
+        member.ask("minimise", {{"window", window}});
+        Reader(member).open();
+        QTRY_VERIFY(!member.window(window)["minimized"].toBool());
+    };
+    const auto notice = [&member] {
+        return member.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString();
+    };
+    Reader reader(member);
+    reader.open();
+    QTRY_VERIFY(reader.isReady());
+    openAgain();
+    QCOMPARE(notice(), QString());
+
+    QVERIFY(WholeFile::write(path, TestDocument{{{300, 400}, {300, 400}}}.toPdf()));
+    openAgain();
+    QTRY_VERIFY(notice().contains("has changed since it was opened"));
+    member.ask("close", {{"window", reader.id()}});
+    QTRY_VERIFY(reader.id().isEmpty());
+    reader.open();
+    QTRY_VERIFY(reader.isReady());
+    QCOMPARE(member.ask("document", {{"window", reader.id()}}).toObject()["pages"].toInt(), 2);
 }
 
 void TestDocuments::extendedScreenFollows()

@@ -22,6 +22,7 @@ public:
     // Whether a view at the one has hardly left the other, so that nobody need be told.
     static bool isSamePlace(const QPair<int, int> &one, const QPair<int, int> &other);
 
+    QString contentAddress() const override { return m_pdfStatus.address; }
     void setAuthority(bool authority) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
 

@@ -27,6 +27,7 @@ public:
     const QList<SharingWidget *> &windows() const { return m_windows; }
     void add(SharingWidget *window);
     void remove(SharingWidget *window) { m_windows.removeOne(window); }
+    SharingWidget *find(const QString &fileId) const;
     bool checkExist(const QString &fileId) const; // the client turns to it
     uint highest() const; // z-index
     SharingWidget *current() const { return m_current; } // that the client shows
@@ -48,7 +49,6 @@ public:
     void leave(); // the class keeps them, with all that was drawn there
 
 private:
-    SharingWidget *find(const QString &fileId) const;
     SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
         MOLE::MoleType moleType, bool realTime, uchar clientID);
     void reopen(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);

@@ -9,6 +9,7 @@
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
+#include <KvoBase/contentversion.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -148,15 +149,33 @@ void WindowOpener::bringForward(SharingWidget *window) const
     m_manager->bringIntoView(window);
 }
 
-bool WindowOpener::canOpenNew(const QString &fileId) const
+bool WindowOpener::canOpenNew(const QString &fileId, const QString &address) const
 {
-    return hasAuthority() && !checkExistAndMoveTop(fileId);
+    if (!hasAuthority())
+        return false;
+    if (!checkExistAndMoveTop(fileId))
+        return true;
+    tellIfOutdated(m_manager->getSharingWidget(fileId), address);
+    return false;
 }
 
-bool WindowOpener::canOpenExtended(const QString &fileId) const
+// The class goes on with what it has open, and all that was drawn there.
+void WindowOpener::tellIfOutdated(const SharingWidget *window, const QString &address) const
 {
-    if (!hasAuthority() || m_manager->m_extended->checkExist(fileId))
+    const QByteArray shown = window ? versionIn(window->contentAddress()) : QByteArray();
+    const QByteArray version = versionIn(address);
+    if (!shown.isEmpty() && !version.isEmpty() && version != shown)
+        emit m_manager->extendFileToast(trId("ID_Sharing_OlderVersion").arg(window->filename()));
+}
+
+bool WindowOpener::canOpenExtended(const QString &fileId, const QString &address) const
+{
+    if (!hasAuthority())
         return false;
+    if (m_manager->m_extended->checkExist(fileId)) {
+        tellIfOutdated(m_manager->m_extended->find(fileId), address);
+        return false;
+    }
     if (m_manager->m_extended->windows().size() < MostExtendedWindows)
         return true;
     emit m_manager->extendFileToast(trId("ID_Exten_TwoFilesOnly"));

@@ -40,10 +40,11 @@ public:
     bool checkCanOpenPage() const; // a page takes the place of the one that is open
     bool checkCanOpenFile(const QString &fileName) const;
     bool canOpenInSingleRoom() const; // homework and tests are not for two
-    bool canOpenNew(const QString &fileId) const;
+    // address: of what would open; with it the user learns when the open window shows an older version.
+    bool canOpenNew(const QString &fileId, const QString &address = {}) const;
     // It is open, and out of sight until the connection to the class is back.
     bool comesBack(const QString &fileId) const;
-    bool canOpenExtended(const QString &fileId) const;
+    bool canOpenExtended(const QString &fileId, const QString &address = {}) const;
     bool checkExist(const QString &fileId, bool countSharedImage) const; // a minimised one stays so
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window
     void showAll() const; // when all are minimised
@@ -66,6 +67,7 @@ public:
 
 private:
     void bringForward(SharingWidget *window) const;
+    void tellIfOutdated(const SharingWidget *window, const QString &address) const;
     bool fill(SharingWidget *window, const NewWindow &how, const Open &open);
 
     SharingWidgetMgr *const m_manager;

@@ -54,7 +54,7 @@ const bool opensSounds = FileOpeners::add(&CoursewareFileDetail::signalAudioFile
 void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
     QSize resolution, QString thumbnail, QString m3u8Url, bool isFromPpt, M3u8Info m3u8Info)
 {
-    if (!m_opener.canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId, fileUrl))
         return;
     const bool isSlideVideo = fileId.startsWith(WindowIds::SlideVideo);
     if (SharingWidget *before = isSlideVideo ? m_windows.getPptVideoWidget() : nullptr)
@@ -78,7 +78,7 @@ void SharingWidgetMgr::openSlideVideo(const QString &fileId, const DeckVideo &vi
 void SharingWidgetMgr::createAudioWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
     QString title, QSharedPointer<OpaqueCommonPod> pod)
 {
-    if (!m_opener.canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId, fileUrl))
         return;
 
     auto *window = new MediaAudioShowWidget(fileKey, this, pod);

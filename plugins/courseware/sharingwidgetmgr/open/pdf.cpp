@@ -25,7 +25,7 @@ const bool opensFiles = FileOpeners::add(&CoursewareFileDetail::signalPdfFile,
 void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
     QSharedPointer<OpaqueCommonPod> pod)
 {
-    if (!m_opener.canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId, pdfFileUrl))
         return;
 
     auto *window = new QtPdfShowWidget(fileKey, this, pod);
@@ -38,7 +38,7 @@ void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString 
 void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename,
     QString pdfFileUrl, QSharedPointer<OpaqueCommonPod> pod)
 {
-    if (!m_opener.canOpenExtended(fileId))
+    if (!m_opener.canOpenExtended(fileId, pdfFileUrl))
         return;
 
     auto *window = new QtExtendedPdfShowWidget(fileKey, nullptr, pod);

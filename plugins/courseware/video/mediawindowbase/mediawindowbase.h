@@ -26,6 +26,7 @@ public:
     int volume() const;
     void setVolume(int volume);
 
+    QString contentAddress() const override { return m_mediaPath; }
     void setAuthority(bool authority) override;
     QMap<QString, QVariant> trackInfo() override;
 
