@@ -4,8 +4,10 @@
 
 #include <QCursor>
 #include <QRectF>
+#include <QTransform>
 
 #include <memory>
+#include <utility>
 
 class BoardLayer;
 class QGraphicsScene;
@@ -21,6 +23,7 @@ public:
 
     virtual void press(const QPointF &place) = 0;
     virtual void drag(const QPointF &place) = 0;
+    virtual void jump(const QPointF &place) { drag(place); } // the board has gone on below it
     virtual void release() { }
     virtual void cancel() { release(); } // the press wasn't meant for the board
     virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
@@ -38,6 +41,8 @@ public:
     virtual void paint(QPainter &) const { }
     virtual QCursor cursor() const { return Qt::CrossCursor; }
 
+    // From the board to the screen. Whether it is another one than before.
+    bool setGround(const QTransform &ground) { return std::exchange(m_ground, ground) != ground; }
     void setPixel(double size) { m_pixel = size; } // logical units in a pixel of the screen
     void setCoarse(bool on) { m_coarse = on; } // fingers
 
@@ -49,6 +54,7 @@ protected:
     double m_pixel = 1;
 
 private:
+    QTransform m_ground;
     bool m_coarse = false;
 };
 

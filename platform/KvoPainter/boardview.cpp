@@ -326,7 +326,7 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         return;
     }
     setPressed(true);
-    useHand([&] { m_hand->press(place(*event)); });
+    useHand([&] { press(*m_hand, place(*event)); });
 }
 
 // Of the moves that wait while the window is busy Qt drops all but the last one. Lines need them all.
@@ -343,7 +343,7 @@ void BoardView::setPressed(bool isPressed)
 void BoardView::mouseMoveEvent(QMouseEvent *event)
 {
     if (m_pressed)
-        useHand([&] { m_hand->drag(place(*event)); });
+        useHand([&] { drag(*m_hand, place(*event)); });
     else
         KvoPainter::mouseMoveEvent(event);
 }
@@ -514,10 +514,10 @@ void BoardView::useOtherHand(const HandEvent &event)
     const QPointF place = viewportTransform().inverted().map(QPointF(viewport()->mapFromGlobal(event.place)));
     switch (event.step) {
     case HandEvent::Press:
-        hand->second->press(place);
+        press(*hand->second, place);
         return;
     case HandEvent::Move:
-        hand->second->drag(place);
+        drag(*hand->second, place);
         return;
     case HandEvent::Release:
         hand->second->release();
@@ -527,6 +527,27 @@ void BoardView::useOtherHand(const HandEvent &event)
         break;
     }
     m_otherHands.erase(hand);
+}
+
+void BoardView::press(BoardHand &hand, const QPointF &place) const
+{
+    hand.setGround(ground());
+    hand.press(place);
+}
+
+// Others may move the window meanwhile, or make it larger. That draws and erases nothing.
+void BoardView::drag(BoardHand &hand, const QPointF &place) const
+{
+    if (hand.setGround(ground()))
+        hand.jump(place);
+    else
+        hand.drag(place);
+}
+
+QTransform BoardView::ground() const
+{
+    const QPoint corner = viewport()->mapToGlobal(QPoint());
+    return viewportTransform() * QTransform::fromTranslate(corner.x(), corner.y());
 }
 
 // Lets the hand work and repaints what it shows above the board.

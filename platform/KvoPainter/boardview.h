@@ -101,6 +101,9 @@ private:
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void useOtherHand(const HandEvent &event);
+    void press(BoardHand &hand, const QPointF &place) const;
+    void drag(BoardHand &hand, const QPointF &place) const;
+    QTransform ground() const;
     template <class Step>
     void useHand(Step step);
     void setPressed(bool isPressed);

@@ -14,6 +14,7 @@ public:
 
     void press(const QPointF &place) override;
     void drag(const QPointF &place) override;
+    void jump(const QPointF &place) override { m_last = place; }
     QCursor cursor() const override;
 
 private:

@@ -55,6 +55,16 @@ void PenHand::drag(const QPointF &place)
     }
 }
 
+void PenHand::jump(const QPointF &place)
+{
+    if (m_isShape) {
+        drag(place);
+        return;
+    }
+    release();
+    begin(place);
+}
+
 void PenHand::release()
 {
     m_sending.stop();

@@ -15,6 +15,7 @@ public:
 
     void press(const QPointF &place) override;
     void drag(const QPointF &place) override;
+    void jump(const QPointF &place) override;
     void release() override;
     void cancel() override;
     void finish() override { release(); }

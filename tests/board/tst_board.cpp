@@ -162,6 +162,8 @@ private slots:
     void drawsShapes();
     void goesRoundWhereTheHandTurns();
     void missesNoTurnWhileTheWindowIsBusy();
+    void drawsNothingWhenTheBoardMoves_data();
+    void drawsNothingWhenTheBoardMoves();
     void letsSeveralPeopleDraw_data();
     void letsSeveralPeopleDraw();
     void drawsOnWhileOthersWorkBesideIt();
@@ -277,6 +279,53 @@ void TestBoard::missesNoTurnWhileTheWindowIsBusy()
     QTRY_VERIFY(hasInk((top + end) / 2) || hasInk((start + end) / 2));
     QTest::mouseRelease(window, Qt::LeftButton, {}, end);
     QVERIFY(hasInk((start + top) / 2));
+}
+
+void TestBoard::drawsNothingWhenTheBoardMoves_data()
+{
+    QTest::addColumn<bool>("isFirstHand");
+    QTest::newRow("first hand") << true;
+    QTest::newRow("second hand") << false;
+}
+
+// Somebody else moves the window in which one writes, or erases: the hand stays where it is.
+void TestBoard::drawsNothingWhenTheBoardMoves()
+{
+    QFETCH(bool, isFirstHand);
+    const auto act = [&](HandEvent::Step step, int y) {
+        const QPoint place(250, y);
+        if (!isFirstHand) {
+            HandEvent event(1, step, m_page->mapToGlobal(place));
+            QCoreApplication::sendEvent(m_board, &event);
+        } else if (step == HandEvent::Press) {
+            QTest::mousePress(m_page->windowHandle(), Qt::LeftButton, {}, place);
+        } else if (step == HandEvent::Move) {
+            QTest::mouseMove(m_page->windowHandle(), place);
+        } else {
+            QTest::mouseRelease(m_page->windowHandle(), Qt::LeftButton, {}, place);
+        }
+    };
+    const auto workWhileItMoves = [&] {
+        act(HandEvent::Press, 50);
+        act(HandEvent::Move, 150);
+        m_board->move(-100, 0);
+        for (const int y : {160, 200, 250})
+            act(HandEvent::Move, y);
+        act(HandEvent::Release, 250);
+    };
+
+    workWhileItMoves();
+    QVERIFY(hasInk({150, 100}));
+    QVERIFY(hasInk({250, 200}));
+    for (int y = 100; y < 250; y += 2)
+        QVERIFY(!hasInk({200, y}));
+
+    m_board->move(0, 0);
+    drag({{300, 100}, {300, 250}});
+    m_board->setBoardTool(BoardToolEraser(Medium));
+    workWhileItMoves();
+    for (int y = 110; y < 240; y += 2)
+        QVERIFY(hasInk({200, y}));
 }
 
 void TestBoard::letsSeveralPeopleDraw_data()
