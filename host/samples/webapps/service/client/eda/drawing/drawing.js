@@ -90,7 +90,7 @@ sheet.onpointerdown = event => {
 };
 sheet.onpointermove = event => {
   if (begun.has(event.pointerId)) {
-    begun.get(event.pointerId).points.push(place(event));
+    begun.get(event.pointerId).points.push(...event.getCoalescedEvents().map(place)); // all since the last frame
     paint();
   }
 };
