@@ -42,12 +42,7 @@ BoardView::BoardView(QWidget *parent)
 
     KvoGesture::grab(this, KvoGesture::ManyHands);
     connect(&m_sharpening, &QTimer::timeout, this, &BoardView::sharpen);
-    connect(KvoGesture::instance(), &KvoGesture::begun, this, [this] {
-        if (!m_pressed)
-            return;
-        setPressed(false);
-        useHand([this] { m_hand->cancel(); });
-    });
+    connect(KvoGesture::instance(), &KvoGesture::begun, this, &BoardView::cancelPress);
     connect(&m_pictures, &ShownPictures::arrived, this, &BoardView::showPicture);
     connect(&m_tiles, &TileCache::painted, this, &BoardView::updateArea);
     showLayer(layer({}));
@@ -501,9 +496,19 @@ std::unique_ptr<BoardHand> BoardView::newHand()
     return hand;
 }
 
+void BoardView::cancelPress()
+{
+    if (!m_pressed)
+        return;
+    setPressed(false);
+    useHand([this] { m_hand->cancel(); });
+}
+
 // It draws and erases. There is one text and one selection at a time.
 void BoardView::useOtherHand(const HandEvent &event)
 {
+    if (event.hand == HandEvent::First)
+        cancelPress();
     const bool mayBegin = m_hand && (m_tool.mode == Board::Pen || m_tool.mode == Board::Eraser);
     if (event.step == HandEvent::Press && mayBegin)
         m_otherHands[event.hand] = newHand();

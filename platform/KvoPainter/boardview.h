@@ -100,6 +100,7 @@ private:
     void showLayer(BoardLayer *layer);
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
+    void cancelPress();
     void useOtherHand(const HandEvent &event);
     void press(BoardHand &hand, const QPointF &place) const;
     void drag(BoardHand &hand, const QPointF &place) const;

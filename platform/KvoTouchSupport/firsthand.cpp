@@ -1,10 +1,19 @@
 #include "firsthand.h"
 
+#include "handevent.h"
 #include "handtarget.h"
 #include "lastwriter.h"
 
 #include <QApplication>
 #include <QMouseEvent>
+
+#include <utility>
+
+namespace {
+
+constexpr int Together = 300; // ms, at most, between two fingers of a gesture
+
+} // namespace
 
 FirstHand::FirstHand(LastWriter &writer)
     : m_writer(writer)
@@ -28,6 +37,9 @@ bool FirstHand::draw(const QMouseEvent &event)
     const QPoint place = event.globalPos();
     const bool isPress = event.type() == QEvent::MouseButtonPress;
     if (isPress) {
+        m_start = place;
+        m_sincePress.start();
+        m_isPalm = false;
         m_pressed = targetAt(place);
         m_beginsBesideMenu = menu && m_writer.goesOnAt(place);
         const bool draws = isBoard(m_pressed) && (!menu || m_beginsBesideMenu);
@@ -57,6 +69,25 @@ bool FirstHand::isDown() const
 bool FirstHand::isAt(const QPoint &globalPos) const
 {
     return m_kind != None && areOfOneHand(globalPos, m_place);
+}
+
+bool FirstHand::mayBePalm() const
+{
+    return isFingerDown() && (m_isPalm || (m_drawnOn && !isFarFrom(m_start, m_place)));
+}
+
+bool FirstHand::isResting() const
+{
+    return mayBePalm() && m_sincePress.elapsed() > Together;
+}
+
+void FirstHand::stop()
+{
+    if (std::exchange(m_isPalm, true))
+        return;
+    m_drawnOn = nullptr;
+    HandEvent cancel(HandEvent::First, HandEvent::Cancel, m_place);
+    QCoreApplication::sendEvent(m_pressed, &cancel);
 }
 
 QWidget *FirstHand::board() const

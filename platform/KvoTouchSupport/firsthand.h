@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QPoint>
 #include <QPointer>
 #include <QWidget>
@@ -22,6 +23,9 @@ public:
     bool isFingerDown() const { return m_kind == Finger && isDown(); }
     bool hasReleased() const { return m_kind == None; } // nobody tells of it in a window that has gone
     bool isAt(const QPoint &globalPos) const; // or its palm is
+    bool mayBePalm() const; // it has only made a dot so far, or is known as one
+    bool isResting() const; // so for longer than the first of two fingers that come together
+    void stop(); // it is a palm: what it has drawn is void
     QWidget *pressed() const { return m_pressed; }
     QWidget *board() const; // on which it draws; null: on none
     bool isMenuBesideDrawing(const QObject *object) const; // what Qt's mouse does isn't meant for it
@@ -33,9 +37,12 @@ private:
 
     LastWriter &m_writer;
     Kind m_kind = None;
+    QPoint m_start;
     QPoint m_place;
+    QElapsedTimer m_sincePress;
     QPointer<QWindow> m_window; // where it was pressed
     QPointer<QWidget> m_pressed;
     QPointer<QWidget> m_drawnOn;
+    bool m_isPalm = false;
     bool m_beginsBesideMenu = false;
 };

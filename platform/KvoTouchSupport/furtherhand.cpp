@@ -4,7 +4,6 @@
 
 #include <QAbstractButton>
 #include <QApplication>
-#include <QStyleHints>
 
 namespace {
 
@@ -42,6 +41,21 @@ void FurtherHand::tell(HandEvent::Step step)
     }
 }
 
+void FurtherHand::rest()
+{
+    if (m_target)
+        m_resting = board();
+    m_target = nullptr;
+}
+
+void FurtherHand::begin()
+{
+    m_target = m_resting;
+    m_resting = nullptr;
+    HandEvent event(m_id, HandEvent::Press, m_start);
+    QCoreApplication::sendEvent(m_target, &event);
+}
+
 void FurtherHand::workAsMouse(HandEvent::Step step)
 {
     if (!m_hasPressed) {
@@ -63,7 +77,7 @@ void FurtherHand::workAsMouse(HandEvent::Step step)
 
 bool FurtherHand::hasMoved() const
 {
-    return (m_place - m_start).manhattanLength() >= qApp->styleHints()->startDragDistance();
+    return isFarFrom(m_start, m_place);
 }
 
 QWidget *FurtherHand::board() const

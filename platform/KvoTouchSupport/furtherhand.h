@@ -14,7 +14,10 @@ public:
 
     void tell(HandEvent::Step step);
     void moveTo(const QPoint &place) { m_place = place; } // without telling
-    void stop() { m_target = nullptr; } // it does nothing from now on
+    void rest(); // it may be a palm: what it has drawn is void, and it draws once it moves
+    bool wantsToBegin() const { return m_resting && hasMoved(); }
+    void begin(); // where it came down
+    void stop() { m_target = m_resting = nullptr; } // it does nothing from now on
 
     QPoint place() const { return m_place; }
     bool hasMoved() const; // farther than in a click
@@ -28,5 +31,6 @@ private:
     QPoint m_start;
     QPoint m_place;
     QPointer<QWidget> m_target;
+    QPointer<QWidget> m_resting; // the board on which it lies
     bool m_hasPressed = false; // as a mouse
 };

@@ -8,6 +8,7 @@ class HandEvent final : public QEvent
 {
 public:
     enum Step { Press, Move, Release, Cancel }; // Cancel: the press wasn't meant
+    static constexpr int First = -2; // the hand that has the mouse: only to cancel what it has begun
 
     HandEvent(int hand, Step step, const QPoint &place);
 

@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QScreen>
+#include <QStyleHints>
 
 namespace {
 
@@ -23,6 +24,11 @@ bool areOfOneHand(const QPoint &one, const QPoint &other)
 {
     const int breadth = QGuiApplication::primaryScreen()->geometry().width() / 10;
     return (one - other).manhattanLength() < breadth;
+}
+
+bool isFarFrom(const QPoint &start, const QPoint &place)
+{
+    return (place - start).manhattanLength() >= qApp->styleHints()->startDragDistance();
 }
 
 QWidget *targetAt(const QPoint &place)

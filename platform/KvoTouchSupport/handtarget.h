@@ -10,6 +10,8 @@ class QWidget;
 // Fingers that are as close belong to one hand, or it lies on the board.
 bool areOfOneHand(const QPoint &one, const QPoint &other);
 
+bool isFarFrom(const QPoint &start, const QPoint &place); // farther than a finger goes in a click
+
 QWidget *targetAt(const QPoint &place); // the button or the board there, else whatever it is
 bool isBoard(const QWidget *widget); // false: null, too
 

@@ -141,7 +141,7 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
     }
 
     if (m_state == Idle) {
-        begin(fingers, isAtWork(touch) || m_hands.first().isPenDown());
+        begin(fingers, isAtWork(touch) || m_hands.first().isPenDown() || m_hands.first().isResting());
     } else if (m_state == Undecided) {
         decide(fingers);
         if (m_state > Ignored) { // a page that takes fingers itself has to forget these
@@ -164,7 +164,7 @@ void KvoGesture::begin(const QLineF &fingers, bool isOneAtWork)
     const bool areTwo
         = isOneAtWork || SeveralHands::drawApart(fingers.p1().toPoint(), fingers.p2().toPoint());
     m_touched = areTwo ? nullptr : touchedBy(fingers);
-    const QWidget *nearest = grabber(m_touched, ~(Press | ManyHands));
+    const QWidget *nearest = grabber(m_touched, ~(Press | ManyHands | DrawnTogether));
     m_state = nearest && !(grabbedTypes(nearest) & AllFingers) ? Undecided : Ignored;
 }
 

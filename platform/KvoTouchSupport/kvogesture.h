@@ -22,6 +22,7 @@ public:
     enum Type {
         Press = 1, // a finger works as the mouse, which Qt sees to
         ManyHands = 2, // gets a HandEvent of who works on it while another one has the mouse
+        DrawnTogether = 4, // of a page: fingers that lie apart on it are of several people
         TwoFingerScroll = 16, // of a scroll area's viewport, while one finger draws
         ScaleContent = 32, // as Scale, of a widget that scales what it shows
         FingerScroll = 128, // of a scroll area's viewport

@@ -8,11 +8,13 @@
 #include <LessonRoom/decoration.h>
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QMouseEvent>
 #include <QSlider>
 #include <QTouchEvent>
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -23,6 +25,16 @@ bool isDragged(const QWidget *widget)
 {
     return widget && !isBoard(widget) && !qobject_cast<const QAbstractButton *>(widget)
         && !qobject_cast<const QSlider *>(widget);
+}
+
+bool isInDrawnPage(const QPoint &globalPos)
+{
+    return grabber(QApplication::widgetAt(globalPos), KvoGesture::DrawnTogether);
+}
+
+bool isDrawnOn(const QPoint &globalPos)
+{
+    return isBoard(targetAt(globalPos)) || isInDrawnPage(globalPos);
 }
 
 bool isInSameWindow(QWidget *touched, const QWidget *board)
@@ -56,6 +68,9 @@ bool SeveralHands::takeMouse(QWindow *window, const QMouseEvent &event)
 
 void SeveralHands::takeFingers(const QTouchEvent &event, bool inGesture)
 {
+    if (event.type() == QEvent::TouchCancel) // it names none of them
+        cancelFingers();
+    followPages(event);
     bool isFirst = event.type() == QEvent::TouchBegin && !m_first.isDown(); // of all windows
     while (isFirst && m_first.hasReleased() && !m_further.empty())
         release(m_further.begin()->first); // its window closed under it
@@ -77,34 +92,65 @@ void SeveralHands::takeFingers(const QTouchEvent &event, bool inGesture)
 
 bool SeveralHands::drawApart(const QPoint &one, const QPoint &other)
 {
-    return Decoration::isElectronicMode() && !areOfOneHand(one, other) && isBoard(targetAt(one))
-        && isBoard(targetAt(other));
+    return Decoration::isElectronicMode() && !areOfOneHand(one, other) && isDrawnOn(one) && isDrawnOn(other);
 }
 
 void SeveralHands::letLinesEnd()
 {
     m_box.waitWhile([this] { return isOneDrawing(); });
+    m_inPages.clear(); // their release goes to the box
+}
+
+// Pages take their fingers themselves.
+void SeveralHands::followPages(const QTouchEvent &event)
+{
+    if (event.type() == QEvent::TouchBegin || event.type() == QEvent::TouchCancel)
+        m_inPages.clear();
+    for (const QTouchEvent::TouchPoint &finger : event.touchPoints()) {
+        if (finger.state() == Qt::TouchPointReleased)
+            m_inPages.erase(finger.id());
+        else if (finger.state() == Qt::TouchPointPressed && isInDrawnPage(finger.screenPos().toPoint()))
+            m_inPages.insert(finger.id());
+    }
+}
+
+// The system has taken them all away. What they have written stays.
+void SeveralHands::cancelFingers()
+{
+    for (auto hand = m_further.begin(); hand != m_further.end();) {
+        if (hand->first == Pen) {
+            ++hand;
+            continue;
+        }
+        tell(hand->second, hand->second.board() ? HandEvent::Release : HandEvent::Cancel);
+        hand = m_further.erase(hand);
+    }
 }
 
 void SeveralHands::press(int id, const QPoint &place)
 {
-    // Elsewhere one user sits at the screen, and what comes beside his pen is his palm.
-    bool isMeant = id == Pen || (Decoration::isElectronicMode() && !m_first.isAt(place));
+    bool isAlone = id == Pen || !m_first.isAt(place);
     for (auto &[otherId, other] : m_further) {
         if (id == Pen || !areOfOneHand(place, other.place()))
             continue;
-        isMeant = false;
+        isAlone = false;
         if (!other.hasMoved()) {
             tell(other, HandEvent::Cancel);
-            other.stop();
+            other.rest();
         }
     }
+    // Elsewhere one user sits at the screen, and what comes beside his pen is his palm.
+    const bool isMeant = id == Pen || Decoration::isElectronicMode();
     QWidget *target = isMeant && !m_box.isWaiting() ? targetAt(place) : nullptr; // else he asks for it twice
-    if (target && !isBoard(target))
+    if (target && isAlone && !isBoard(target))
         m_writer.pressBeside(place);
-    const auto hand
-        = m_further.insert_or_assign(id, FurtherHand(id, place, isWrittenIn(target) ? nullptr : target));
-    tell(hand.first->second, HandEvent::Press);
+    FurtherHand &hand
+        = m_further.insert_or_assign(id, FurtherHand(id, place, isWrittenIn(target) ? nullptr : target))
+              .first->second;
+    if (isAlone)
+        tell(hand, HandEvent::Press);
+    else
+        hand.rest();
 }
 
 void SeveralHands::move(int id, const QPoint &place)
@@ -114,8 +160,33 @@ void SeveralHands::move(int id, const QPoint &place)
         return;
     FurtherHand &hand = found->second;
     hand.moveTo(place);
+    if (hand.wantsToBegin())
+        beginBesidePalm(hand);
     if (!isWrittenIn(hand.target()))
         tell(hand, HandEvent::Move);
+}
+
+// Of all that one hand has on the board the tip moves first: the rest is its palm, which may have come
+// before.
+void SeveralHands::beginBesidePalm(FurtherHand &hand)
+{
+    std::vector<FurtherHand *> palm;
+    bool isTip = !m_first.isAt(hand.place()) || m_first.mayBePalm();
+    for (auto &[id, other] : m_further) {
+        if (&other == &hand || !areOfOneHand(hand.place(), other.place()))
+            continue;
+        palm.push_back(&other);
+        isTip &= !other.target();
+    }
+    if (!isTip) {
+        hand.stop();
+        return;
+    }
+    if (m_first.isAt(hand.place()))
+        m_first.stop();
+    for (FurtherHand *part : palm)
+        part->stop();
+    hand.begin();
 }
 
 void SeveralHands::release(int id)
@@ -138,9 +209,9 @@ void SeveralHands::tell(FurtherHand &hand, HandEvent::Step step)
 
 bool SeveralHands::isOneDrawing() const
 {
-    return m_first.board() || std::any_of(m_further.begin(), m_further.end(), [](const auto &hand) {
-        return hand.second.board();
-    });
+    return m_first.board() || !m_inPages.empty()
+        || std::any_of(
+            m_further.begin(), m_further.end(), [](const auto &hand) { return hand.second.board(); });
 }
 
 // No window slides away below who writes in it.

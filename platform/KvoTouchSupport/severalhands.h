@@ -6,6 +6,7 @@
 #include "waitingbox.h"
 
 #include <map>
+#include <set>
 
 class QMouseEvent;
 class QTouchEvent;
@@ -25,15 +26,19 @@ public:
     static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun
 
 private:
+    void cancelFingers();
     void press(int id, const QPoint &place);
     void move(int id, const QPoint &place);
     void release(int id);
+    void beginBesidePalm(FurtherHand &hand);
     void tell(FurtherHand &hand, HandEvent::Step step);
+    void followPages(const QTouchEvent &event);
     bool isOneDrawing() const;
     bool isWrittenIn(QWidget *dragged) const;
 
     LastWriter m_writer;
     FirstHand m_first{m_writer};
     std::map<int, FurtherHand> m_further;
+    std::set<int> m_inPages; // fingers that draw there
     WaitingBox m_box;
 };

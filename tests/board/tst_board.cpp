@@ -166,6 +166,9 @@ private slots:
     void drawsNothingWhenTheBoardMoves();
     void letsSeveralPeopleDraw_data();
     void letsSeveralPeopleDraw();
+    void writesBesideAPalm_data();
+    void writesBesideAPalm();
+    void keepsWhatCancelledFingersHaveDrawn();
     void drawsOnWhileOthersWorkBesideIt();
     void writesOnBesideAMenu();
     void boxesWaitForTheLine();
@@ -406,6 +409,71 @@ void TestBoard::letsSeveralPeopleDraw()
     QTRY_COMPARE(box.focusWidget(), isFirstAPen ? other : field);
 }
 
+void TestBoard::writesBesideAPalm_data()
+{
+    QTest::addColumn<bool>("isAnotherWriting");
+    QTest::newRow("alone") << false;
+    QTest::newRow("while another one writes") << true;
+}
+
+// It lies there before he writes, and goes along with him.
+void TestBoard::writesBesideAPalm()
+{
+    QFETCH(bool, isAnotherWriting);
+    QWindow *window = m_page->windowHandle();
+    KvoGesture::grab(m_page.get(), KvoGesture::Scale); // as the window of a document
+    Fingers fingers;
+    Decoration::setElectronicMode(true);
+    if (isAnotherWriting) {
+        fingers.act(0, Fingers::Press, window, {30, 50});
+        fingers.act(0, Fingers::Move, window, {30, 200});
+    }
+    fingers.act(1, Fingers::Press, window, {350, 250});
+    QTest::qWait(400); // so two fingers of a gesture don't come
+    for (const int y : {100, 150}) { // two letters
+        fingers.act(2 + y, Fingers::Press, window, {350, y});
+        for (const int x : {330, 300, 280}) {
+            fingers.act(2 + y, Fingers::Move, window, {x, y});
+            fingers.act(1, Fingers::Move, window, {x, 250});
+        }
+        fingers.act(2 + y, Fingers::Release, window, {280, y});
+    }
+    fingers.act(1, Fingers::Release, window, {280, 250});
+    if (isAnotherWriting)
+        fingers.act(0, Fingers::Release, window, {30, 200});
+    Decoration::setElectronicMode(false);
+
+    for (const int x : {345, 310, 290}) {
+        QVERIFY(hasInk({x, 100}));
+        QVERIFY(hasInk({x, 150}));
+        QVERIFY(!hasInk({x, 250}));
+    }
+    QVERIFY(!hasInk({350, 250}));
+    QCOMPARE(hasInk({30, 120}), isAnotherWriting);
+}
+
+// The system takes them away, as for a gesture of its own.
+void TestBoard::keepsWhatCancelledFingersHaveDrawn()
+{
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    Decoration::setElectronicMode(true);
+    const auto actBoth = [&](Fingers::Step step, int y) {
+        fingers.act(0, step, window, {50, y});
+        fingers.act(1, step, window, {350, y});
+    };
+    actBoth(Fingers::Press, 50);
+    actBoth(Fingers::Move, 100);
+    QTouchEvent cancel(QEvent::TouchCancel);
+    QSpontaneKeyEvent::setSpontaneous(&cancel);
+    qApp->notify(window, &cancel); // as from the system
+    fingers.act(1, Fingers::Move, window, {350, 200});
+    actBoth(Fingers::Release, 200);
+    Decoration::setElectronicMode(false);
+    QVERIFY(hasInk({350, 75}));
+    QVERIFY(!hasInk({350, 150}));
+}
+
 // Who works in such a page, or in a menu, gets what Qt makes of all fingers.
 void TestBoard::drawsOnWhileOthersWorkBesideIt()
 {
@@ -527,14 +595,17 @@ void TestBoard::boxesWaitForTheLine()
     button.setGeometry(350, 0, 50, 50);
     button.show();
     int questions = 0;
+    int answers = 0;
     connect(&button, &QPushButton::clicked, this, [&] {
         ++questions;
         KvoMessageBox box(m_page.get(), KvoMessageBox::Classroom, "Close", "For everybody?", QMessageBox::Yes,
             QMessageBox::Yes, {});
         QTimer answer;
-        connect(&answer, &QTimer::timeout, &box, [&box] {
-            if (box.isVisible())
-                box.accept();
+        connect(&answer, &QTimer::timeout, &box, [&] {
+            if (!box.isVisible())
+                return;
+            ++answers;
+            box.accept();
         });
         answer.start(10);
         box.exec();
@@ -557,8 +628,22 @@ void TestBoard::boxesWaitForTheLine()
     QTRY_VERIFY(hasInk({50, 200}));
     QTRY_COMPARE(questions, 1);
     QTest::qWait(50);
-    Decoration::setElectronicMode(false);
     QCOMPARE(questions, 1);
+
+    // Also for that of a page.
+    TouchedPage page(m_page.get());
+    page.setAttribute(Qt::WA_AcceptTouchEvents);
+    page.setGeometry(0, 0, 100, 300);
+    page.show();
+    KvoGesture::grab(&page, KvoGesture::DrawnTogether);
+    fingers.act(0, Fingers::Press, window, {50, 50});
+    QTimer::singleShot(200, this, [&] {
+        QCOMPARE(answers, 1);
+        fingers.act(0, Fingers::Release, window, {50, 50});
+    });
+    ask();
+    QTRY_COMPARE(answers, 2);
+    Decoration::setElectronicMode(false);
 }
 
 void TestBoard::erases_data()

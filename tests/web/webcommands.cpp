@@ -45,16 +45,16 @@ const MemberCommand showQrCode("showQrCode", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-// Two fingers move together, down "by" or "aside", from the middle of the window or "widget". "after": the
-// second comes when the first has moved by as much already. "held": they stay until the command that says
-// "goesOn", which only lifts them.
+// Two fingers, "apart" by 60, move together, down "by" or "aside", from the middle of the window or "widget".
+// "after": the second comes when the first has moved by as much already. "held": they stay until the command
+// that says "goesOn", which only lifts them.
 const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &arguments) {
     static QTouchDevice *const screen = QTest::createTouchDevice();
     const QWidget *touched = arguments.contains(QStringLiteral("widget")) ? Member::widget(arguments)
                                                                           : Member::sharedWindow(arguments);
     QWindow *window = touched->window()->windowHandle();
     const QPoint left = touched->mapTo(touched->window(), touched->rect().center());
-    const QPoint right = left + QPoint(60, 0);
+    const QPoint right = left + QPoint(arguments.value(QStringLiteral("apart")).toInt(60), 0);
     const QPoint whole(
         arguments.value(QStringLiteral("aside")).toInt(), arguments.value(QStringLiteral("by")).toInt());
     const auto lift = [&] {

@@ -241,14 +241,16 @@ void TestWebApps::classDrawsTogether()
 void TestWebApps::twoDrawOnOneScreen()
 {
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("electronic");
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE(drawing(teacher), QString("squares[]"));
     QTRY_COMPARE(drawing(student), QString("squares[]"));
     teacher.ask(
         "moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}}); // one hand: moves the window
     teacher.ask("moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}, {"after", 40}});
-    QTRY_COMPARE(strokes(student), 2);
-    QCOMPARE(strokes(teacher), 2);
+    teacher.ask("moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}, {"apart", 200}}); // of two
+    QTRY_COMPARE(strokes(student), 4);
+    QCOMPARE(strokes(teacher), 4);
     QVERIFY(
         inPage(student, "strokes.every(({points}) => points.every(([x]) => x === points[0][0]))").toBool());
 }

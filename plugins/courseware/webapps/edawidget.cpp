@@ -9,6 +9,7 @@
 #include "pagefailures.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/errorwidget.h>
 #include <LinkEngine/model.h>
@@ -60,6 +61,7 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     setFocusProxy(m_webView);
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
+    KvoGesture::grab(m_webView, KvoGesture::DrawnTogether);
     reportPageFailures(m_webView, this);
     shadeFloatingTitle();
 
