@@ -20,15 +20,22 @@ int along(Qt::Orientation orientation, const QPoint &move)
     return orientation == Qt::Horizontal ? move.x() : move.y();
 }
 
-// The first two fingers that are down; null when there are fewer.
-QLineF fingersOf(const QTouchEvent &event)
+// Those with these ids that are down. Without ids the first two, which get them.
+QVector<QPoint> fingersOf(const QTouchEvent &event, QVector<int> &ids)
 {
-    QVector<QPointF> down;
+    QVector<int> found;
+    QVector<QPoint> down;
     for (const QTouchEvent::TouchPoint &point : event.touchPoints()) {
-        if (point.state() != Qt::TouchPointReleased)
-            down.append(point.screenPos());
+        const bool isOne = point.state() != Qt::TouchPointReleased && down.size() < 2
+            && (ids.isEmpty() || ids.contains(point.id()));
+        if (!isOne)
+            continue;
+        found.append(point.id());
+        down.append(point.screenPos().toPoint());
     }
-    return down.size() < 2 ? QLineF() : QLineF(down.at(0), down.at(1));
+    if (ids.isEmpty() && found.size() == 2)
+        ids = found;
+    return down;
 }
 
 // Whether a finger that was down before draws or drags already.
@@ -119,7 +126,7 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
     const bool isUsed = follow(watched, touch);
     // Once anybody takes one of the fingers himself, as web pages do, Qt makes no mouse of the others.
     const bool makesMouse = !isUsed && type != QEvent::TouchBegin && m_hands.first().isFingerDown();
-    m_hands.takeFingers(touch, m_state > Ignored || m_state == Undecided);
+    m_hands.takeFingers(touch, m_fingers);
     if (makesMouse) {
         QCoreApplication::sendEvent(watched, event);
         event->ignore();
@@ -131,8 +138,10 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
 bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
 {
     const QEvent::Type type = touch.type();
-    const QLineF fingers = fingersOf(touch);
-    if (fingers.isNull()) {
+    const QVector<QPoint> down = fingersOf(touch, m_ids);
+    if (down.size() < 2) {
+        m_ids.clear();
+        m_fingers.clear();
         if (m_state != Idle)
             finish();
         if (type == QEvent::TouchEnd || type == QEvent::TouchCancel)
@@ -140,6 +149,7 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
         return false;
     }
 
+    const QLineF fingers(down.at(0), down.at(1));
     if (m_state == Idle) {
         begin(fingers, isAtWork(touch) || m_hands.first().isPenDown() || m_hands.first().isResting());
     } else if (m_state == Undecided) {
@@ -152,6 +162,7 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
         update(fingers);
     }
 
+    m_fingers = m_state == Ignored ? QVector<QPoint>() : down;
     // The first finger also works as the mouse. During a gesture it must not draw or drag, but its release
     // has to arrive.
     return m_state > Ignored && !(touch.touchPointStates() & Qt::TouchPointReleased);

@@ -82,6 +82,8 @@ private:
     QPointer<QWidget> m_touched; // under the fingers when they came down
     QPointer<QWidget> m_target;
     Qt::Orientation m_orientation = Qt::Horizontal;
+    QVector<int> m_ids; // of the two fingers: others may be of somebody else
+    QVector<QPoint> m_fingers; // while they are in a gesture, or may be
     QLineF m_start; // from finger to finger, global pixels
     QPoint m_centre; // as last reported
     double m_length = 0; // as last reported

@@ -66,8 +66,12 @@ bool SeveralHands::takeMouse(QWindow *window, const QMouseEvent &event)
     return true;
 }
 
-void SeveralHands::takeFingers(const QTouchEvent &event, bool inGesture)
+void SeveralHands::takeFingers(const QTouchEvent &event, const QVector<QPoint> &gesture)
 {
+    const auto isInGesture = [&gesture](const QPoint &place) {
+        return std::any_of(gesture.begin(), gesture.end(),
+            [&place](const QPoint &finger) { return areOfOneHand(finger, place); });
+    };
     if (event.type() == QEvent::TouchCancel) // it names none of them
         cancelFingers();
     followPages(event);
@@ -78,7 +82,7 @@ void SeveralHands::takeFingers(const QTouchEvent &event, bool inGesture)
         const QPoint place = finger.screenPos().toPoint();
         if (finger.state() != Qt::TouchPointPressed)
             move(finger.id(), place);
-        else if (!isFirst && !inGesture)
+        else if (!isFirst && !isInGesture(place))
             press(finger.id(), place);
         const auto hand = m_further.find(finger.id());
         if (finger.state() == Qt::TouchPointPressed && event.type() != QEvent::TouchBegin

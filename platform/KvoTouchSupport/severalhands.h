@@ -17,7 +17,7 @@ class SeveralHands final
 {
 public:
     bool takeMouse(QWindow *window, const QMouseEvent &event); // true: Qt needn't know
-    void takeFingers(const QTouchEvent &event, bool inGesture);
+    void takeFingers(const QTouchEvent &event, const QVector<QPoint> &gesture); // its fingers
 
     const FirstHand &first() const { return m_first; }
     // At his place, while somebody else has begun something beside him: what that one has opened stays.

@@ -168,6 +168,7 @@ private slots:
     void letsSeveralPeopleDraw();
     void writesBesideAPalm_data();
     void writesBesideAPalm();
+    void writesWhileAnotherZooms();
     void keepsWhatCancelledFingersHaveDrawn();
     void drawsOnWhileOthersWorkBesideIt();
     void writesOnBesideAMenu();
@@ -450,6 +451,33 @@ void TestBoard::writesBesideAPalm()
     }
     QVERIFY(!hasInk({350, 250}));
     QCOMPARE(hasInk({30, 120}), isAnotherWriting);
+}
+
+// Whose fingers don't lift at the same time.
+void TestBoard::writesWhileAnotherZooms()
+{
+    KvoGesture::grab(m_page.get(), KvoGesture::Scale);
+    QSignalSpy zoomed(KvoGesture::instance(), &KvoGesture::scaleUpdated);
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    Decoration::setElectronicMode(true);
+    fingers.act(0, Fingers::Press, window, {40, 50});
+    fingers.act(1, Fingers::Press, window, {60, 50});
+    fingers.act(1, Fingers::Move, window, {90, 50});
+    fingers.act(1, Fingers::Move, window, {110, 50});
+    const int steps = zoomed.size();
+    QVERIFY(steps > 0);
+    fingers.act(2, Fingers::Press, window, {350, 50});
+    fingers.act(2, Fingers::Move, window, {350, 150});
+    fingers.act(0, Fingers::Release, window, {40, 50});
+    fingers.act(2, Fingers::Move, window, {350, 250});
+    fingers.act(1, Fingers::Release, window, {110, 50});
+    fingers.act(2, Fingers::Release, window, {350, 250});
+    Decoration::setElectronicMode(false);
+    QCOMPARE(zoomed.size(), steps);
+    QVERIFY(hasInk({350, 100}));
+    QVERIFY(hasInk({350, 200}));
+    QVERIFY(!hasInk({75, 50}));
 }
 
 // The system takes them away, as for a gesture of its own.
