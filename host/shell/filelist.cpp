@@ -2,6 +2,7 @@
 
 #include "shellstyle.h"
 
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/plaintooltip.h>
 
 #include <QFileInfo>
@@ -61,6 +62,7 @@ FileList::FileList(QWidget *parent)
     setVerticalScrollMode(ScrollPerPixel);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setTextElideMode(Qt::ElideMiddle);
+    KvoGesture::grabScroller(viewport(), true);
 }
 
 void FileList::setFiles(const QJsonArray &files, bool isHomework)

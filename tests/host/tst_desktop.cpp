@@ -26,6 +26,7 @@
 #include <QLabel>
 #include <QScopeGuard>
 #include <QScrollBar>
+#include <QScroller>
 #include <QSignalSpy>
 #include <QStandardPaths>
 #include <QTemporaryDir>
@@ -58,6 +59,7 @@ private slots:
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
+    void fingerScrollsTheDisk();
     void ownFolderHasNoSamples();
     void noticesWaitForEachOther();
     void toolsCanBeMoved();
@@ -371,6 +373,32 @@ void TestDesktop::changedDiskKeepsTheChosenFile()
     list.setFiles(files);
     QCOMPARE(list.currentRow(), 31);
     QCOMPARE(list.verticalScrollBar()->value(), offset);
+}
+
+// At a board that is touched: its finger chose one file after the other.
+void TestDesktop::fingerScrollsTheDisk()
+{
+    QJsonArray files;
+    for (int id = 1; id <= 40; ++id)
+        files.append(QJsonObject{{QStringLiteral("fileName"), QStringLiteral("%1.pdf").arg(id)}});
+    FileList list;
+    list.setFiles(files);
+    list.resize(300, 600);
+    list.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&list));
+
+    QTouchDevice *const screen = QTest::createTouchDevice();
+    const auto touch = [&] { return QTest::touchEvent(&list, screen); };
+    touch().press(0, QPoint(100, 500), &list);
+    for (int y = 480; y >= 100; y -= 20)
+        touch().move(0, QPoint(100, y), &list);
+    touch().release(0, QPoint(100, 100), &list);
+    QTRY_VERIFY(list.verticalScrollBar()->value() > 200);
+
+    QScroller::scroller(list.viewport())->stop();
+    touch().press(0, QPoint(100, 300), &list);
+    touch().release(0, QPoint(100, 300), &list);
+    QTRY_COMPARE(list.currentItem(), list.itemAt(list.viewport()->mapFrom(&list, QPoint(100, 300))));
 }
 
 // Its files come from the user alone, or were sent by others.
