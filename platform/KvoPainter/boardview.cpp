@@ -59,9 +59,23 @@ void BoardView::setClassroomBoard(bool on)
     if (!on)
         return;
 
-    const auto follow = [this] { setBoardTool(BoardTools::instance()->currentTool()); };
-    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, follow);
-    follow();
+    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, &BoardView::followClassTool);
+    setBoardTool(BoardTools::instance()->currentTool());
+}
+
+// At a big board one chooses it while another one writes, who ends his line first. Chosen twice it doesn't
+// wait.
+void BoardView::followClassTool()
+{
+    m_toolWaits = !m_toolWaits && (m_pressed || !m_otherHands.empty());
+    if (!m_toolWaits)
+        setBoardTool(BoardTools::instance()->currentTool());
+}
+
+void BoardView::takeUpWaitingTool()
+{
+    if (m_toolWaits && !m_pressed && m_otherHands.empty())
+        followClassTool();
 }
 
 void BoardView::setEClassroomMode(bool on)
@@ -97,6 +111,8 @@ void BoardView::beginBoardSwitch()
         hand->finish();
     if (m_hand)
         useHand([this] { m_hand->finish(); });
+    if (m_toolWaits)
+        QTimer::singleShot(0, this, &BoardView::takeUpWaitingTool);
 }
 
 void BoardView::registerBoardName(const QString &name, int directions, bool show)
@@ -348,6 +364,7 @@ void BoardView::mouseReleaseEvent(QMouseEvent *event)
     if (m_pressed && event->button() == Qt::LeftButton) {
         setPressed(false);
         useHand([this] { m_hand->release(); });
+        takeUpWaitingTool();
     } else {
         KvoPainter::mouseReleaseEvent(event);
     }
@@ -502,6 +519,7 @@ void BoardView::cancelPress()
         return;
     setPressed(false);
     useHand([this] { m_hand->cancel(); });
+    takeUpWaitingTool();
 }
 
 // It draws and erases. There is one text and one selection at a time.
@@ -532,6 +550,7 @@ void BoardView::useOtherHand(const HandEvent &event)
         break;
     }
     m_otherHands.erase(hand);
+    takeUpWaitingTool();
 }
 
 void BoardView::press(BoardHand &hand, const QPointF &place) const

@@ -98,6 +98,8 @@ protected:
 private:
     BoardLayer *layer(const QString &name);
     void showLayer(BoardLayer *layer);
+    void followClassTool();
+    void takeUpWaitingTool();
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void cancelPress();
@@ -135,6 +137,7 @@ private:
     QJsonObject m_skin;
     QPointer<QWidget> m_eventTarget;
     bool m_pressed = false;
+    bool m_toolWaits = false; // the class's, until the lines that are being drawn have ended
     bool m_editable = true;
     bool m_synchronized = false;
     bool m_coarse = false;

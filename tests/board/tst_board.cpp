@@ -185,6 +185,7 @@ private slots:
     void keepsTheTextInView();
     void passesInputOn();
     void followsTheClassTool();
+    void endsTheLineBeforeAnothersTool();
     void keepsOneLayerForEachName();
     void staysOnItsContent_data();
     void staysOnItsContent();
@@ -1001,6 +1002,35 @@ void TestBoard::followsTheClassTool()
     QCOMPARE(m_board->boardMode(), 0);
     QCOMPARE(changed.size(), 2);
     QCOMPARE(changed.last().first().toBool(), false);
+}
+
+// Two write at a big board, one of them chooses what to draw with.
+void TestBoard::endsTheLineBeforeAnothersTool()
+{
+    m_board->setClassroomBoard(true);
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    Decoration::setElectronicMode(true);
+    for (const int writer : {0, 1}) { // who has the mouse, and the other one
+        BoardTools::instance()->setCurrentTool(pen());
+        const int x = 50 + 100 * writer;
+        if (writer == 1)
+            fingers.act(0, Fingers::Press, window, {390, 290});
+        fingers.act(writer, Fingers::Press, window, {x, 50});
+        fingers.act(writer, Fingers::Move, window, {x, 100});
+        BoardTools::instance()->setCurrentTool(BoardToolEraser(Small));
+        fingers.act(writer, Fingers::Move, window, {x, 250});
+        fingers.act(writer, Fingers::Release, window, {x, 250});
+        if (writer == 1)
+            fingers.act(0, Fingers::Release, window, {390, 290});
+        QVERIFY(hasInk({x, 200}));
+        QCOMPARE(m_board->boardMode(), int(Board::Eraser));
+    }
+    Decoration::setElectronicMode(false);
+    drag({{20, 200}, {180, 200}});
+    QVERIFY(!hasInk({50, 200}));
+    QVERIFY(!hasInk({150, 200}));
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
 }
 
 void TestBoard::keepsOneLayerForEachName()
