@@ -32,6 +32,7 @@ public:
         QTRY_VERIFY2(script(pressed).toBool(), button);
     }
     void click(const QString &element) { ask("clickInPage", {{"element", element}}); }
+    void doubleClick(const QString &element) { ask("clickInPage", {{"element", element}, {"double", true}}); }
     void clickFirstButton() { click("button:not([hidden])"); }
     void type(const char *answer)
     {

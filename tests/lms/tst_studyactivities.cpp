@@ -373,7 +373,7 @@ void TestStudyActivities::answersAreKept()
     QTRY_COMPARE(student.script("answers.length"), QJsonValue(1));
 
     ben.ask("leave");
-    teacher.press("End");
+    teacher.doubleClick("#tools button"); // "End", and then "Discuss" is there: all would see all answers
     WAIT_FOR(student.worksIn(Ended));
     clara.ask("tips");
     teacher.press("Let explain", "1000 m2");

@@ -76,6 +76,7 @@ const MemberCommand typeInPage("typeInPage", [](const QJsonObject &arguments) {
 });
 
 // With the mouse, "at" [x, y] of this member's own page, as the page measures it, or on an "element" of it.
+// "double": a double click.
 const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
     const QString element = arguments.value(QStringLiteral("element")).toString();
     const QJsonArray at
@@ -83,8 +84,12 @@ const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) 
     const QCefWebView *view = Member::webView(arguments);
     const QWidget *page = view->renderPage();
     const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->page()->zoomFactor();
-    QTest::mouseClick(page->window()->windowHandle(), Qt::LeftButton, Qt::NoModifier,
-        page->mapTo(page->window(), place.toPoint()));
+    QWindow *window = page->window()->windowHandle();
+    const QPoint point = page->mapTo(page->window(), place.toPoint());
+    if (arguments.value(QStringLiteral("double")).toBool())
+        QTest::mouseDClick(window, Qt::LeftButton, Qt::NoModifier, point);
+    else
+        QTest::mouseClick(window, Qt::LeftButton, Qt::NoModifier, point);
     return QJsonValue();
 });
 

@@ -15,10 +15,11 @@ const activities = [
 ];
 
 const at = (id) => document.getElementById(id);
+// A double click presses once: its second half would meet the button that has come in this one's place.
 const make = (tag, text, press) => {
   const element = document.createElement(tag);
   element.textContent = text;
-  element.onclick = press || null;
+  element.onclick = press && ((event) => event.detail < 2 && press(event));
   return element;
 };
 
