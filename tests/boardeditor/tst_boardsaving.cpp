@@ -200,6 +200,7 @@ private slots:
     void sharesWithAChat();
     void handsInHomework_data();
     void handsInHomework();
+    void handsInNothingForADoubleClick();
     void keepsHomeworkThatIsNewer();
     void handsInWhatItsProgramHasLeft_data();
     void handsInWhatItsProgramHasLeft();
@@ -1328,6 +1329,19 @@ void TestBoardSaving::handsInHomework()
     const BoardCache next(BoardCache::Homework);
     QVERIFY(next.unsentBoard(sampleId()).isEmpty());
     QVERIFY(QDir(next.folder()).isEmpty());
+}
+
+// On "Edit", in whose place "Save" comes.
+void TestBoardSaving::handsInNothingForADoubleClick()
+{
+    const auto user = openToEdit(Homework);
+    const QSignalSpy handedIn(user->editor(), &EdbEditorPreview::signalSaveHomeworkEdb);
+    QTest::mouseDClick(user->find("m_EditSaveBtn"), Qt::LeftButton);
+    QTest::mouseRelease(user->find("m_EditSaveBtn"), Qt::LeftButton);
+    QVERIFY(user->isEditing());
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(handedIn.isEmpty());
 }
 
 // The student has opened the board again, and saved it, while the former one was on its way.
