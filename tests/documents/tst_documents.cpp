@@ -7,6 +7,7 @@
 
 #include <KvoBase/wholefile.h>
 
+#include <QElapsedTimer>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QUrl>
@@ -216,9 +217,12 @@ void TestDocuments::textGoesOnAfterALostLine()
         teacherMember.ask("fullScreen", {{"on", fullScreen}});
         for (TestMember *writer : {&teacherMember, &studentMember}) {
             Reader &other = writer == &teacherMember ? student : teacher;
+            QElapsedTimer open;
+            open.start();
             writer->ask("writeOnBoard", {{"window", teacher.id()}, {"text", "Rain"}});
             writer->ask("cut");
-            QVERIFY(other.isBoardEmpty());
+            constexpr int RestMs = 2000; // then all read what he has written so far
+            QVERIFY(other.isBoardEmpty() || open.elapsed() > RestMs);
             writer->ask("endText");
             QTRY_VERIFY(!student.isBoardEmpty() && !teacher.isBoardEmpty());
             writer->ask("clearBoard", board);

@@ -804,7 +804,7 @@ void TestCodeFiles::newFileStaysItsMakers()
     QTRY_VERIFY(teacherMember.ask("dialog").isObject());
     teacherMember.tell("press", {{"button", "Don't save"}});
     QTRY_VERIFY(studentMember->ask("tips").toArray().contains("What you wrote in “" + name
-        + "” was never saved. This computer keeps it, and asks about it when you choose “New code file”."));
+        + "” isn't saved yet. This computer keeps it, and asks about it when you choose “New code file”."));
     studentMember->ask("newCodeFile");
     QTRY_VERIFY(studentMember->ask("dialog").isObject());
     studentMember->tell("press", {{"button", "Delete it"}});
