@@ -106,7 +106,7 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager, const QWidget *classroom)
             if (!isVisible())
                 return;
             m_display = nullptr;
-            choosePlace();
+            choosePlace(); // without hiding it: slow desktops would then give it the size it had before
             open();
         },
         Qt::QueuedConnection);
@@ -126,7 +126,6 @@ void ExtendedScreen::open()
     show();
 }
 
-// Not by hiding it first: desktops that are slow then give it the size it had before.
 void ExtendedScreen::choosePlace()
 {
     const QList<QScreen *> displays = QGuiApplication::screens();

@@ -67,14 +67,14 @@ void BoardView::setClassroomBoard(bool on)
 // wait.
 void BoardView::followClassTool()
 {
-    m_toolWaits = !m_toolWaits && (m_pressed || !m_otherHands.empty());
+    m_toolWaits = isWorkedOn() && !m_toolWaits;
     if (!m_toolWaits)
         setBoardTool(BoardTools::instance()->currentTool());
 }
 
 void BoardView::takeUpWaitingTool()
 {
-    if (m_toolWaits && !m_pressed && m_otherHands.empty())
+    if (m_toolWaits && !isWorkedOn())
         followClassTool();
 }
 

@@ -100,6 +100,7 @@ private:
     void showLayer(BoardLayer *layer);
     void followClassTool();
     void takeUpWaitingTool();
+    bool isWorkedOn() const { return m_pressed || !m_otherHands.empty(); } // by any hand
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void cancelPress();
