@@ -69,6 +69,8 @@ private slots:
     void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
     void tellsWhoOpensItAgainThatItHasChanged();
+    void asksBeforeWritingIsLost_data();
+    void asksBeforeWritingIsLost();
     void extendedScreenFollows();
     void extendedScreenSurvivesALostLine();
     void smallWindowKeepsItsFrame();
@@ -306,6 +308,43 @@ void TestDocuments::tellsWhoOpensItAgainThatItHasChanged()
     QCOMPARE(member.ask("document", {{"window", reader.id()}}).toObject()["pages"].toInt(), 2);
 }
 
+void TestDocuments::asksBeforeWritingIsLost_data()
+{
+    QTest::addColumn<bool>("isExtended");
+    QTest::newRow("window") << false;
+    QTest::newRow("extended screen") << true;
+}
+
+void TestDocuments::asksBeforeWritingIsLost()
+{
+    QFETCH(bool, isExtended);
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    const auto pressClose = [&] {
+        teacherMember.tell("click", {{"widget", isExtended ? "closeButton" : "SharingWidgetClose"}});
+    };
+    teacher.open(isExtended);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw();
+    QTRY_VERIFY(!student.isBoardEmpty());
+
+    for (const char *answer : {"No", "Yes"}) {
+        QVERIFY(!student.isBoardEmpty());
+        pressClose();
+        QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        teacherMember.takePicture("writing is lost");
+        teacherMember.ask("press", {{"button", answer}});
+        QTRY_VERIFY(teacherMember.ask("dialog").isNull());
+    }
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+
+    teacher.open(isExtended);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QVERIFY(student.isBoardEmpty());
+    pressClose();
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+}
+
 void TestDocuments::extendedScreenFollows()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
@@ -373,7 +412,9 @@ void TestDocuments::extendedScreenSurvivesALostLine()
     // Closed, and the relay ends before it has read that.
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
-    teacher->ask("click", {{"widget", "closeButton"}});
+    teacher->tell("click", {{"widget", "closeButton"}});
+    QTRY_VERIFY(teacher->ask("dialog").isObject());
+    teacher->ask("press", {{"button", "Yes"}});
     ::kill(relay, SIGKILL);
     for (TestMember *member : {&studentMember, teacher.get()})
         QTRY_COMPARE(member->ask("windows").toArray().size(), 0);

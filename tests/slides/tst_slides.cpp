@@ -123,6 +123,9 @@ void TestSlides::classStandsOnTheSameStep()
     teacher.click("btn_nextSlide_3");
     QTRY_VERIFY(student.isAt(8, 0));
     QTRY_VERIFY(student.isBoardEmpty() && teacher.isBoardEmpty());
+    teacherMember.tell("click", {{"widget", "SharingWidgetClose"}});
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject()); // they would be lost, too
+    teacherMember.ask("press", {{"button", "No"}});
     teacher.click("btn_prevSlide_3");
 
     TestMember lateMember(2, m_cloud);
@@ -324,6 +327,16 @@ void TestSlides::extendedScreenFollows()
     QVERIFY(student.isAt(1, 0));
     teacher.ask("extendedDeck");
     QTRY_VERIFY(student.isAt(1, 1));
+
+    teacher.draw();
+    QTRY_VERIFY(!student.isBoardEmpty());
+    teacherMember.tell("click", {{"widget", "closeButton"}});
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacherMember.ask("press", {{"button", "Yes"}});
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+    teacher.open(Ippt, true);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QVERIFY(teacher.isBoardEmpty() && student.isBoardEmpty());
 }
 
 // The first server has gone, the second one has the deck; and a page that hangs at first.

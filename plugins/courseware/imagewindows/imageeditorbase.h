@@ -65,6 +65,8 @@ protected:
 
     ImageEditorBase(WidgetType type, QWidget *parent);
 
+    bool losesWriting() const override { return false; } // it asks whether to save it
+
     // --- The list
 
     void replaceList(std::function<void()> take); // once what was written on the one before is saved

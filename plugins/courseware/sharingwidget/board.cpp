@@ -87,18 +87,35 @@ void SharingWidget::clearWhiteBoard()
         m_whiteBoard->clearStrokes();
 }
 
-void SharingWidget::clearPptBoardMoleDataFromRemote()
+bool SharingWidget::losesWriting() const
+{
+    const KvoPainterBase::KvoPainter *board = getWhiteBoard();
+    if (!board || m_leavesBoard)
+        return false;
+    if (!board->isBoardEmpty())
+        return true;
+    QStringList boards = boardsInClass(); // those of the other pages
+    boards.removeAll(board->shownName());
+    return !boards.isEmpty();
+}
+
+QStringList SharingWidget::boardsInClass() const
 {
     const QPointer<Model> model = Model::getInstance();
     if (!model)
-        return;
+        return {};
     const QString name = boardNameOf(fileId());
     const QStringList found = MoleDataManagerLi::instance()->getMatchFootPath(
         name, model->getGroupId(0), model->getClassroomId(), Model::getLocalUserId(), false);
     QStringList own;
     std::copy_if(found.begin(), found.end(), std::back_inserter(own),
         [&name](const QString &other) { return isBoardOf(name, other); });
-    KvoXPainterBase::clearFootpath(own);
+    return own;
+}
+
+void SharingWidget::clearPptBoardMoleDataFromRemote()
+{
+    KvoXPainterBase::clearFootpath(boardsInClass());
 }
 
 // Slide windows have a board for every page; all their names begin with this one.

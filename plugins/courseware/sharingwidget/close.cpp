@@ -1,6 +1,7 @@
 #include "sharingwidget.h"
 
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/ipptmgr.h>
@@ -42,6 +43,19 @@ void SharingWidget::onCloseTriggered()
             trackSlidesClosed();
     }
     emit widgetClose(this); // the last step: the window may be gone when this returns
+}
+
+void SharingWidget::onClosePressed()
+{
+    const QPointer<SharingWidget> guard(this);
+    if (losesWriting()
+        && ThemeMessageBox<0>::question(this, trId("ID_Question"),
+               trId("ID_SharingWidget_WritingLost").arg(getDockItemName()),
+               QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
+            != QMessageBox::Yes)
+        return;
+    if (guard && !hasClosed())
+        onCloseTriggered();
 }
 
 void SharingWidget::closeIfDecided()

@@ -286,6 +286,7 @@ public slots:
     virtual void onBackInClass();
     virtual void deinit();
     virtual void onCloseTriggered();
+    void onClosePressed(); // by its user, who is asked first where what is written there would be lost
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
     virtual bool closesItself() { return false; } // then, once it has saved what only this member can save
     virtual bool canOperationWidget() { return true; }
@@ -293,6 +294,7 @@ public slots:
     // Whatever ends the window, before its board goes.
     void letGo();
     bool hasClosed() const { return m_closeSent; } // it is deleted soon
+    bool isClosing() const { return m_closeSent || m_closesOnceBack; }
     QSharedPointer<OpaqueCommonPod> getCloseTriggeredOnReturnValue() const
     {
         return m_closeTriggeredRetValue;
@@ -364,6 +366,7 @@ protected:
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
+    virtual bool losesWriting() const; // as it closes, and nothing else asks about it
     bool isAbandoned() const; // its opener isn't in the class: whoever operates windows stands in for him
     // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
     virtual void keepWork() { }
@@ -465,6 +468,7 @@ private:
     void onPressed(QWindow *pressedWindow, const QPoint &globalPos);
 
     QString boardNameOf(const QString &fileId) const;
+    QStringList boardsInClass() const; // on which somebody has drawn
     void clearPptBoardMoleDataFromRemote();
     void trackSlidesClosed() const;
 

@@ -84,6 +84,7 @@ void SharingWidget::setTitleBar()
     initTitleButton(m_maximizeButton, "fullscreen",
         pictureStyle("", "widget_maximize") + pictureStyle(":checked", "widget_window"));
     initTitleButton(m_closeButton, "close", pictureStyle("", "widget_close"));
+    m_closeButton->setObjectName(QStringLiteral("SharingWidgetClose"));
     m_minimizeButton->setToolTip(trId("ID_SharingWidget_Minimize"));
     m_maximizeButton->setToolTip(trId("ID_SharingWidget_FullScreen"));
     m_closeButton->setToolTip(trId("ID_SharingWidget_Close"));
@@ -94,7 +95,7 @@ void SharingWidget::setTitleBar()
             maximised ? trId("ID_SharingWidget_Restore") : trId("ID_SharingWidget_FullScreen"));
     });
     connect(m_maximizeButton, &QToolButton::clicked, this, &SharingWidget::onFullScreenTriggered);
-    connect(m_closeButton, &QToolButton::clicked, this, &SharingWidget::onCloseTriggered);
+    connect(m_closeButton, &QToolButton::clicked, this, &SharingWidget::onClosePressed);
     connect(m_minimizeButton, &QToolButton::clicked, this, &SharingWidget::onMinimizeTriggered);
 }
 

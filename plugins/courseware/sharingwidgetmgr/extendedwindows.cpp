@@ -233,11 +233,14 @@ void ExtendedWindows::add(SharingWidget *window)
             return;
         const auto model = Model::getInstance();
         const QString fileId = window->fileId();
-        m_windows.removeAll(window);
+        const QPointer<SharingWidget> guard(window);
         if (model && model->isLogIn())
-            window->onCloseTriggered();
+            window->onClosePressed();
         else
             window->close();
+        if (!guard || !guard->isClosing())
+            return; // its user keeps it, or all has closed meanwhile
+        m_windows.removeAll(window);
         ExtendedScreenMgr::instance().delOpenedExtend(fileId);
     });
     m_windows.append(window);

@@ -28,6 +28,11 @@ QString StudyActivityShareWidget::whyNotClose() const
     }
 }
 
+bool StudyActivityShareWidget::losesWriting() const
+{
+    return whyNotClose().isEmpty() && SharingWidget::losesWriting();
+}
+
 void StudyActivityShareWidget::onCloseTriggered()
 {
     makeCloseTriggeredRetValue(false);

@@ -86,6 +86,8 @@ signals:
     void closeAllWebShareLocal(); // those windows
 
 protected:
+    bool losesWriting() const override;
+
     // The part of the status that all kinds of this window have: address, board and scale.
     struct PageStatus
     {

@@ -312,6 +312,12 @@ void WebShareWidget::onCloseTriggered()
         closeForAll();
 }
 
+bool WebShareWidget::losesWriting() const
+{
+    const bool isAskedToSave = m_gameSaver && m_gameSaver->isChanged();
+    return !isAskedToSave && SharingWidget::losesWriting();
+}
+
 void WebShareWidget::closeForAll()
 {
     clearWhiteBoard();

@@ -51,6 +51,7 @@ protected:
     void urlChangedSlot(const QUrl &url) override;
 
     void keepWork() override;
+    bool losesWriting() const override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
