@@ -49,6 +49,19 @@ bool isAtWork(const QTouchEvent &event)
     });
 }
 
+// Two fingers are about as wide, a palm covers more than twice as much. Not every screen tells it.
+bool isPalmAmong(const QTouchEvent &event)
+{
+    double least = 0, most = 0;
+    for (const QTouchEvent::TouchPoint &point : event.touchPoints()) {
+        const QSizeF size = point.ellipseDiameters();
+        const double width = qMax(size.width(), size.height());
+        least = least > 0 ? qMin(least, width) : width;
+        most = qMax(most, width);
+    }
+    return least > 0 && most > 2 * least;
+}
+
 // The innermost widget on which both fingers are, and what is between them.
 QWidget *touchedBy(const QLineF &fingers)
 {
@@ -151,7 +164,9 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
 
     const QLineF fingers(down.at(0), down.at(1));
     if (m_state == Idle) {
-        begin(fingers, isAtWork(touch) || m_hands.first().isPenDown() || m_hands.first().isResting());
+        const FirstHand &first = m_hands.first();
+        const bool isPalmDown = first.isResting() || (first.mayBePalm() && isPalmAmong(touch));
+        begin(fingers, isAtWork(touch) || first.isPenDown() || isPalmDown);
     } else if (m_state == Undecided) {
         decide(fingers);
         if (m_state > Ignored) { // a page that takes fingers itself has to forget these

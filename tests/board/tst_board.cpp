@@ -104,22 +104,25 @@ class Fingers final
 public:
     enum Step { Press, Move, Release };
 
-    void act(int finger, Step step, QWindow *window, const QPoint &place)
+    void act(int finger, Step step, QWindow *window, const QPoint &place, int width = 0)
     {
         static QTouchDevice *const screen = QTest::createTouchDevice();
-        auto touch = QTest::touchEvent(window, screen);
-        m_down.remove(finger);
-        for (auto it = m_down.constBegin(); it != m_down.constEnd(); ++it)
-            touch.move(it.key(), it->second, it->first);
-        step == Press      ? touch.press(finger, place, window)
-            : step == Move ? touch.move(finger, place, window)
-                           : touch.release(finger, place, window);
-        if (step != Release)
-            m_down[finger] = {window, place};
+        for (QTouchEvent::TouchPoint &other : m_down)
+            other.setState(Qt::TouchPointMoved);
+        QTouchEvent::TouchPoint &point = m_down[finger];
+        point.setId(finger);
+        point.setScreenPos(window->mapToGlobal(place));
+        point.setEllipseDiameters({double(width), double(width)});
+        point.setState(step == Press ? Qt::TouchPointPressed
+                : step == Move       ? Qt::TouchPointMoved
+                                     : Qt::TouchPointReleased);
+        qt_handleTouchEvent(window, screen, m_down.values());
+        if (step == Release)
+            m_down.remove(finger);
     }
 
 private:
-    QMap<int, QPair<QWindow *, QPoint>> m_down;
+    QMap<int, QTouchEvent::TouchPoint> m_down;
 };
 
 // Others change its layer.
@@ -414,14 +417,18 @@ void TestBoard::letsSeveralPeopleDraw()
 void TestBoard::writesBesideAPalm_data()
 {
     QTest::addColumn<bool>("isAnotherWriting");
-    QTest::newRow("alone") << false;
-    QTest::newRow("while another one writes") << true;
+    QTest::addColumn<bool>("isAtOnce");
+    QTest::newRow("alone") << false << false;
+    QTest::newRow("at once") << false << true;
+    QTest::newRow("while another one writes") << true << false;
 }
 
 // It lies there before he writes, and goes along with him.
 void TestBoard::writesBesideAPalm()
 {
     QFETCH(bool, isAnotherWriting);
+    QFETCH(bool, isAtOnce);
+    constexpr int Palm = 60, Tip = 16;
     QWindow *window = m_page->windowHandle();
     KvoGesture::grab(m_page.get(), KvoGesture::Scale); // as the window of a document
     Fingers fingers;
@@ -430,13 +437,14 @@ void TestBoard::writesBesideAPalm()
         fingers.act(0, Fingers::Press, window, {30, 50});
         fingers.act(0, Fingers::Move, window, {30, 200});
     }
-    fingers.act(1, Fingers::Press, window, {350, 250});
-    QTest::qWait(400); // so two fingers of a gesture don't come
+    fingers.act(1, Fingers::Press, window, {350, 250}, isAtOnce ? Palm : 0);
+    if (!isAtOnce) // a board that doesn't tell their size
+        QTest::qWait(400); // so two fingers of a gesture don't come
     for (const int y : {100, 150}) { // two letters
-        fingers.act(2 + y, Fingers::Press, window, {350, y});
+        fingers.act(2 + y, Fingers::Press, window, {350, y}, isAtOnce ? Tip : 0);
         for (const int x : {330, 300, 280}) {
-            fingers.act(2 + y, Fingers::Move, window, {x, y});
-            fingers.act(1, Fingers::Move, window, {x, 250});
+            fingers.act(2 + y, Fingers::Move, window, {x, y}, isAtOnce ? Tip : 0);
+            fingers.act(1, Fingers::Move, window, {x, 250}, isAtOnce ? Palm : 0);
         }
         fingers.act(2 + y, Fingers::Release, window, {280, y});
     }
