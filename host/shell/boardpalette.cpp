@@ -92,8 +92,10 @@ BoardPalette::BoardPalette(QWidget *parent)
     layout->addSpacing(6);
     QToolButton *clear
         = ShellStyle::addButton(layout, QStringLiteral("clear"), qtTrId("ID_Desktop_ClearBoard"));
-    connect(clear, &QToolButton::clicked, this,
-        [this, clear] { emit clearRequested(clear->mapToGlobal(QPoint(0, 0))); });
+    connect(clear, &QToolButton::clicked, this, [this, clear] {
+        emit clearRequested({clear->mapToGlobal(QPoint(0, 0)), clear->size()});
+    });
+    clear->installEventFilter(this);
 
     m_colorButtons->button(0)->setChecked(true);
     connect(m_toolButtons, &QButtonGroup::idToggled, this, &BoardPalette::showToolInUse);
@@ -128,6 +130,12 @@ void BoardPalette::setFolded(bool isFolded)
     showToolInUse(); // the press on it has changed it
     adjustSize();
     emit resized();
+}
+
+// The second half of a double click that has unfolded the tools: "Clear" has come in that button's place.
+bool BoardPalette::eventFilter(QObject *, QEvent *event)
+{
+    return event->type() == QEvent::MouseButtonDblClick;
 }
 
 // --- Place

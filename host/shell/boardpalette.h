@@ -25,10 +25,11 @@ public:
     void place(const QRect &room, const QPoint &home);
 
 signals:
-    void clearRequested(const QPoint &globalPos);
+    void clearRequested(const QRect &button); // its place on the screen
     void resized(); // folded or unfolded
 
 protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;

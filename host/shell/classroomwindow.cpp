@@ -340,7 +340,7 @@ void ClassroomWindow::offer(QMenu *menu, QWidget *panel, const QPoint &globalPos
     menu->popup(globalPos);
 }
 
-void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
+void ClassroomWindow::offerBoardsToClear(const QRect &button)
 {
     auto *menu = new QMenu(this);
     menu->addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
@@ -366,5 +366,10 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
             action->setEnabled(!extended->boardEmpty);
         }
     }
-    offer(menu, m_palette, globalPos - QPoint(0, menu->sizeHint().height() + 8));
+
+    // Above the button, or below on its left. Never under the mouse: a double click would clear something.
+    const QSize size = menu->sizeHint();
+    const QPoint above = button.topLeft() - QPoint(0, size.height() + 8);
+    const QPoint below = button.bottomLeft() + QPoint(-size.width(), 8);
+    offer(menu, m_palette, above.y() >= screen()->geometry().top() ? above : below);
 }

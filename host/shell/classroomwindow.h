@@ -76,7 +76,7 @@ private:
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);
-    void offerBoardsToClear(const QPoint &globalPos);
+    void offerBoardsToClear(const QRect &button);
     void offer(QMenu *menu, QWidget *panel, const QPoint &globalPos); // whose button opens it
     void withdrawOffers();
 

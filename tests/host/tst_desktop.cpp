@@ -65,6 +65,7 @@ private slots:
     void toolsCanBeMoved();
     void toolsShowWhatIsInHand();
     void fullScreenLeavesTheCoursewareFree();
+    void doubleClickClearsNothing();
     void classSharesOneBoard();
     void pictureIsNotHidden();
     void boardGivesBackWhatItShowed();
@@ -562,6 +563,29 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     QTRY_VERIFY(!canDraw());
     teacher.ask("resize", {{"width", 1600}, {"height", 1000}});
     QTRY_VERIFY(canDraw());
+}
+
+// In full screen the tools lie at the top: "Clear" comes in place of the button that brings them, and has no
+// room for its menu above it.
+void TestDesktop::doubleClickClearsNothing()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    const QJsonObject lesson{{"window", "lesson"}};
+    teacher.ask("share", lesson);
+    teacher.ask("click", {{"widget", "penButton"}});
+    teacher.ask(
+        "drag", {{"window", "lesson"}, {"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{300, 250}}}});
+    teacher.ask("click", {{"widget", "pointerButton"}});
+    QVERIFY(!teacher.ask("isBoardEmpty", lesson).toBool());
+    teacher.ask("share", {{"window", "other"}}); // a longer menu
+    teacher.ask("fullScreen", {{"on", true}});
+
+    QVERIFY(teacher.ask("activate").toBool()); // later it would take the menu away
+    teacher.ask("click", {{"widget", "unfoldTools"}, {"double", true}});
+    QVERIFY(!teacher.ask("widgets").toArray().contains("QMenu"));
+    teacher.ask("click", {{"widget", "clearButton"}, {"double", true}});
+    QVERIFY(!teacher.ask("isBoardEmpty", lesson).toBool());
 }
 
 void TestDesktop::classSharesOneBoard()
