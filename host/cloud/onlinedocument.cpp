@@ -22,6 +22,7 @@ constexpr int MostParts = 10'000; // of an edit
 constexpr qint64 MostPartsToFit = 1'000'000; // a moment's work
 constexpr int LongestName = 100;
 constexpr qint64 PauseMs = 5 * 60 * 1000; // after it a new version begins
+constexpr int MuchText = 40; // letters: who takes so many away at once begins one, too
 const QString Suffix = QStringLiteral(".edoc");
 const QString RecordSuffix = QStringLiteral(".record");
 
@@ -104,6 +105,14 @@ QJsonArray after(const QJsonArray &edit, const QJsonArray &other, bool isFirst)
 QJsonArray editOf(const QJsonObject &change)
 {
     return change.value(QStringLiteral("edit")).toArray();
+}
+
+int lettersTakenBy(const QJsonObject &change)
+{
+    int letters = 0;
+    for (const QJsonValue &part : editOf(change))
+        letters += qMax(0, -part.toInt());
+    return letters;
 }
 
 qint64 timeOf(const QJsonObject &change)
@@ -260,7 +269,8 @@ QVector<OnlineDocument::Version> OnlineDocument::versions() const
     QVector<Version> versions;
     for (int i = 1; i < m_changes.size(); ++i) {
         const QJsonObject &last = m_changes.at(i - 1);
-        if (timeOf(m_changes.at(i)) - timeOf(last) >= PauseMs)
+        const QJsonObject &next = m_changes.at(i);
+        if (timeOf(next) - timeOf(last) >= PauseMs || lettersTakenBy(next) >= MuchText)
             versions.append({i, timeOf(last), last.value(QStringLiteral("author")).toString()});
     }
     return versions;

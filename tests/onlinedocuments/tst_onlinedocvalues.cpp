@@ -3,6 +3,7 @@
 #include <support/fulldisk.h>
 #include <support/testcloud.h>
 
+#include <cloud/onlinedocument.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
@@ -91,6 +92,7 @@ private slots:
     void downloadsSeveralAtOnce();
     void newestUnsentTextIsFoundFirst();
     void unsentTextOutlivesItsPageOnAFullDisk();
+    void deletedTextIsAnEarlierVersion();
 
 private:
     TestCloud m_cloud;
@@ -354,6 +356,23 @@ void TestOnlineDocValues::unsentTextOutlivesItsPageOnAFullDisk()
     QCOMPARE(numberIn(UnsentText(name)), 2);
     QVERIFY(UnsentText(name).keep({}));
     QVERIFY(UnsentText(name).read().isEmpty());
+}
+
+// Also when the class hasn't paused since: whoever has deleted it may have left.
+void TestOnlineDocValues::deletedTextIsAnEarlierVersion()
+{
+    OnlineDocument *document = OnlineDocument::create("Poem", "7");
+    QVERIFY(document);
+    const OnlineDocument::Author mia{"8", "Mia Berg"}, noah{"9", "Noah Lindt"};
+    const QString poem = "The rain falls on the hills, the river takes it to the sea";
+    QVERIFY(document->write("mia", 1, 0, {poem + "!!"}, mia));
+    QVERIFY(document->write("mia", 2, 1, {poem.size(), -2, "."}, mia));
+    QVERIFY(document->versions().isEmpty());
+    QVERIFY(document->write("noah", 1, 2, {-poem.size() - 1, "x"}, noah));
+    QCOMPARE(document->text(), QString("x"));
+    QCOMPARE(document->versions().size(), 1);
+    QCOMPARE(document->versions().first().author, mia.name);
+    QCOMPARE(document->textAt(document->versions().first().revision), poem + ".");
 }
 
 int main(int argc, char **argv)
