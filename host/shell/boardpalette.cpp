@@ -3,6 +3,7 @@
 #include "shellstyle.h"
 
 #include <KvoPainter/boardtools.h>
+#include <KvoUtils/doubleclicks.h>
 
 #include <QButtonGroup>
 #include <QHBoxLayout>
@@ -95,7 +96,7 @@ BoardPalette::BoardPalette(QWidget *parent)
     connect(clear, &QToolButton::clicked, this, [this, clear] {
         emit clearRequested({clear->mapToGlobal(QPoint(0, 0)), clear->size()});
     });
-    clear->installEventFilter(this);
+    ignoreDoubleClicks(clear); // it comes where the tools were folded
 
     m_colorButtons->button(0)->setChecked(true);
     connect(m_toolButtons, &QButtonGroup::idToggled, this, &BoardPalette::showToolInUse);
@@ -130,12 +131,6 @@ void BoardPalette::setFolded(bool isFolded)
     showToolInUse(); // the press on it has changed it
     adjustSize();
     emit resized();
-}
-
-// The second half of a double click that has unfolded the tools: "Clear" has come in that button's place.
-bool BoardPalette::eventFilter(QObject *, QEvent *event)
-{
-    return event->type() == QEvent::MouseButtonDblClick;
 }
 
 // --- Place

@@ -66,6 +66,8 @@ private slots:
     void toolsShowWhatIsInHand();
     void fullScreenLeavesTheCoursewareFree();
     void doubleClickClearsNothing();
+    void doubleClickClosesOneWindow_data();
+    void doubleClickClosesOneWindow();
     void classSharesOneBoard();
     void pictureIsNotHidden();
     void boardGivesBackWhatItShowed();
@@ -586,6 +588,30 @@ void TestDesktop::doubleClickClearsNothing()
     QVERIFY(!teacher.ask("widgets").toArray().contains("QMenu"));
     teacher.ask("click", {{"widget", "clearButton"}, {"double", true}});
     QVERIFY(!teacher.ask("isBoardEmpty", lesson).toBool());
+}
+
+void TestDesktop::doubleClickClosesOneWindow_data()
+{
+    QTest::addColumn<bool>("isElectronic");
+    QTest::addColumn<QString>("button");
+    QTest::newRow("computer") << false << "SharingWidgetClose";
+    QTest::newRow("big board") << true << "toolButtonClose";
+}
+
+// In full screen the next one has its button at the same place.
+void TestDesktop::doubleClickClosesOneWindow()
+{
+    QFETCH(bool, isElectronic);
+    QFETCH(QString, button);
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    if (isElectronic)
+        teacher.ask("electronic");
+    for (const char *window : {"first", "second", "third"})
+        teacher.ask("share", {{"window", window}});
+    teacher.ask("fullScreen", {{"on", true}});
+    teacher.ask("click", {{"window", "third"}, {"widget", button}, {"double", true}});
+    QTRY_COMPARE(teacher.ask("windows").toArray().size(), 2);
 }
 
 void TestDesktop::classSharesOneBoard()

@@ -9,6 +9,7 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/commoneventfilter.h>
+#include <KvoUtils/doubleclicks.h>
 #include <KvoUtils/kvocolor.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/plaintooltip.h>
@@ -85,6 +86,7 @@ void SharingWidget::setTitleBar()
         pictureStyle("", "widget_maximize") + pictureStyle(":checked", "widget_window"));
     initTitleButton(m_closeButton, "close", pictureStyle("", "widget_close"));
     m_closeButton->setObjectName(QStringLiteral("SharingWidgetClose"));
+    ignoreDoubleClicks(m_closeButton); // in full screen all windows have it at the same place
     m_minimizeButton->setToolTip(trId("ID_SharingWidget_Minimize"));
     m_maximizeButton->setToolTip(trId("ID_SharingWidget_FullScreen"));
     m_closeButton->setToolTip(trId("ID_SharingWidget_Close"));
