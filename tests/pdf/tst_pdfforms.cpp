@@ -87,6 +87,16 @@ public:
 // Laid out 600 pixels wide, so that pixels and page units are the same.
 static const TestDocument fivePages{QVector<QSize>(5, QSize(600, 800))};
 
+// As tall as all pages: it scrolls with them.
+static auto *layBoardOver(PdfFormBase &form)
+{
+    auto *board = KvoXPainterBase::factoryNew(form.pageWidget(), 600, 4000, 1, 0, true, 0);
+    form.setWhiteboard(board);
+    board->setScrollMode(true);
+    board->setLogicSize(600, 4000, true);
+    return board;
+}
+
 static bool hasControlsApart(const QWidget *row)
 {
     QRegion taken;
@@ -285,10 +295,7 @@ private slots:
     void lineEndsWhereThePageIsTurned()
     {
         Shown<PdfControlForm> shown(fivePages);
-        auto *board = KvoXPainterBase::factoryNew(shown.form->pageWidget(), 600, 4000, 1, 0, true, 0);
-        shown.form->setWhiteboard(board);
-        board->setScrollMode(true);
-        board->setLogicSize(600, 4000, true);
+        auto *board = layBoardOver(*shown.form);
         board->setBoardTool(BoardToolPen(BoardToolType::FreeHand, 6, Qt::black, BoardToolType::Solid));
         QTRY_COMPARE(board->height(), 4000);
         QVERIFY(QTest::qWaitForWindowActive(&shown.window));
@@ -307,6 +314,26 @@ private slots:
         QCOMPARE(int(drawn.items.size()), 2);
         for (const auto &[id, line] : drawn.items)
             QVERIFY2(line.bounds.height() < 100, qPrintable(QString::number(line.bounds.height())));
+    }
+
+    // His next key would bring all back to it. Where another member turns the page, he writes on.
+    void textEndsWhereItsWriterTurnsThePage()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        auto *board = layBoardOver(*shown.form);
+        board->setBoardTool(BoardToolText(24, Qt::black));
+        QTRY_COMPARE(board->height(), 4000);
+        QVERIFY(QTest::qWaitForWindowActive(&shown.window));
+        QTest::mouseClick(shown.window.windowHandle(), Qt::LeftButton, {}, {100, 100});
+        QTest::keyClicks(board, "Rain");
+        shown.form->scrollPdfTo(1, 800);
+        QVERIFY(board->needsScrollNotice());
+
+        shown.form->onNextPageClicked();
+        const int place = shown.bar()->value();
+        QTest::keyClick(board, Qt::Key_Right);
+        QCOMPARE(shown.bar()->value(), place);
+        QCOMPARE(int(board->snapshot().items.size()), 1);
     }
 
     void ignoresPlacesThatDoNotExist()

@@ -181,6 +181,7 @@ private:
     void onPageScrolled();
     void correctBaseLine();
     void endLineFrom(int position);
+    void endText();
     void onScrollBarRangeChanged();
     void onScrollBarValueChanged(int pos);
     void showVisibleRect();

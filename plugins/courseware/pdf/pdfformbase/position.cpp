@@ -60,13 +60,20 @@ void PdfFormBase::scrollPdfTo(int page, int originOffset)
 }
 
 // What is under the hand would lead on from there: a pen's line through all pages between, an eraser through
-// what is drawn on them. A text goes on in its place.
+// what is drawn on them. A text goes on in its place, until its writer turns the page himself.
 void PdfFormBase::endLineFrom(int position)
 {
     constexpr int Hardly = 3; // pixels
     const bool isThere = qAbs(scrollBar()->value() - position) <= Hardly;
     if (m_board && !isThere && !m_board->needsScrollNotice())
         m_board->beginBoardSwitch();
+}
+
+// Who reads on elsewhere has finished his text: with the next key all would be back at it.
+void PdfFormBase::endText()
+{
+    if (m_board && m_board->needsScrollNotice())
+        m_board->onContentScrolled();
 }
 
 void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
@@ -84,6 +91,7 @@ void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
         m_pageScrollTimer.stop(); // where he scrolled just before doesn't count any more
         const double top = m_pageWidget->pageTop(page);
         log("setCurrentPage") << "change page widget yoffset to" << top;
+        endText();
         const int before = scrollBar()->value();
         setScrollBarOffset(top);
         endLineFrom(before);
@@ -126,8 +134,7 @@ void PdfFormBase::onScrollBarValueChanged(int pos)
 {
     if (qAbs(m_scrollBarOffset - pos) < 1.0)
         return; // the form's own doing
-    if (m_board && m_board->needsScrollNotice())
-        m_board->onContentScrolled();
+    endText();
 
     log("onScrollBarValueChanged") << pos;
     m_scrollBarOffset = pos;
