@@ -32,6 +32,14 @@ bool isTextBeingEntered()
     return focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
 }
 
+// Itself, or what it lies on. The classroom's tools leave them where they are.
+bool takesKeys(const QWidget *pressed)
+{
+    while (!pressed->isWindow() && !(pressed->focusPolicy() & Qt::ClickFocus))
+        pressed = pressed->parentWidget();
+    return !pressed->isWindow();
+}
+
 } // namespace
 
 SkizzePenTracker *SkizzePenTracker::instance()
@@ -122,7 +130,10 @@ void SkizzePenTracker::onPressed(const QPoint &globalPos)
     const auto found = std::find_if(m_windows.begin(), m_windows.end(), [pressed](const auto &window) {
         return window && (window == pressed || window->isAncestorOf(pressed));
     });
-    setActive(found == m_windows.end() ? nullptr : found->data());
+    const bool isBeside = found == m_windows.end();
+    if (isBeside && !takesKeys(pressed))
+        return;
+    setActive(isBeside ? nullptr : found->data());
     if (m_active)
         emit coursewarePressed(m_active);
 }

@@ -110,8 +110,10 @@ void TestDocuments::classReadsTogether()
     QTRY_VERIFY(!late.isBoardEmpty());
     QVERIFY(student.isAt(teacher)); // nobody was pulled along
 
-    teacher.click("btn_nextPage_2");
+    teacherMember.ask("keyboard", {{"text", " "}}); // he has put the pen down, and reads on
     QTRY_COMPARE(teacher.page(), 2);
+    teacher.click("btn_nextPage_2");
+    QTRY_COMPARE(teacher.page(), 3);
     QTRY_VERIFY(student.isAt(teacher) && late.isAt(teacher));
 
     // The list of its pages opens over the document in full screen too.
