@@ -59,11 +59,9 @@ bool FirstHand::draw(const QMouseEvent &event)
     return m_beginsBesideMenu;
 }
 
-// Nobody tells of a release in a window that has gone, or over which a box has opened.
 bool FirstHand::isDown() const
 {
-    const QWindow *box = QGuiApplication::modalWindow();
-    return m_kind != None && m_window && m_window->isVisible() && (!box || box == m_window);
+    return m_kind != None && hearsOfReleases(m_window);
 }
 
 bool FirstHand::isAt(const QPoint &globalPos) const

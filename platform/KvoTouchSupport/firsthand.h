@@ -21,7 +21,6 @@ public:
     bool isDown() const;
     bool isPenDown() const { return m_kind == Pen && isDown(); }
     bool isFingerDown() const { return m_kind == Finger && isDown(); }
-    bool hasReleased() const { return m_kind == None; } // nobody tells of it in a window that has gone
     bool isAt(const QPoint &globalPos) const; // or its palm is
     bool mayBePalm() const; // it has only made a dot so far, or is known as one
     bool isResting() const; // so for longer than the first of two fingers that come together

@@ -21,8 +21,9 @@ bool takesFingersItself(const QWidget *widget)
 
 } // namespace
 
-FurtherHand::FurtherHand(int id, const QPoint &place, QWidget *target)
+FurtherHand::FurtherHand(int id, QWindow *window, const QPoint &place, QWidget *target)
     : m_id(id)
+    , m_window(window)
     , m_start(place)
     , m_place(place)
     , m_target(target)

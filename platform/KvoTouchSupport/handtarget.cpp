@@ -7,6 +7,7 @@
 #include <QMouseEvent>
 #include <QScreen>
 #include <QStyleHints>
+#include <QWindow>
 
 namespace {
 
@@ -43,6 +44,12 @@ QWidget *targetAt(const QPoint &place)
 bool isBoard(const QWidget *widget)
 {
     return widget && KvoGesture::takesManyHands(widget);
+}
+
+bool hearsOfReleases(const QWindow *window)
+{
+    const QWindow *box = QGuiApplication::modalWindow();
+    return window && window->isVisible() && (!box || box == window);
 }
 
 void sendMouse(QWidget *target, QEvent::Type type, const QPoint &place)

@@ -58,7 +58,7 @@ bool SeveralHands::takeMouse(QWindow *window, const QMouseEvent &event)
         return true; // takeFingers() knows which one
 
     if (event.type() == QEvent::MouseButtonPress)
-        press(Pen, event.globalPos());
+        press(Pen, window, event.globalPos());
     else
         move(Pen, event.globalPos());
     if (!isDown)
@@ -75,15 +75,15 @@ void SeveralHands::takeFingers(const QTouchEvent &event, const QVector<QPoint> &
     if (event.type() == QEvent::TouchCancel) // it names none of them
         cancelFingers();
     followPages(event);
+    if (event.type() == QEvent::TouchBegin)
+        releaseLost(event.window());
     bool isFirst = event.type() == QEvent::TouchBegin && !m_first.isDown(); // of all windows
-    while (isFirst && m_first.hasReleased() && !m_further.empty())
-        release(m_further.begin()->first); // its window closed under it
     for (const QTouchEvent::TouchPoint &finger : event.touchPoints()) {
         const QPoint place = finger.screenPos().toPoint();
         if (finger.state() != Qt::TouchPointPressed)
             move(finger.id(), place);
         else if (!isFirst && !isInGesture(place))
-            press(finger.id(), place);
+            press(finger.id(), event.window(), place);
         const auto hand = m_further.find(finger.id());
         if (finger.state() == Qt::TouchPointPressed && event.type() != QEvent::TouchBegin
             && hand != m_further.end() && hand->second.target()) // else it is known already
@@ -131,7 +131,7 @@ void SeveralHands::cancelFingers()
     }
 }
 
-void SeveralHands::press(int id, const QPoint &place)
+void SeveralHands::press(int id, QWindow *window, const QPoint &place)
 {
     bool isAlone = id == Pen || !m_first.isAt(place);
     for (auto &[otherId, other] : m_further) {
@@ -148,9 +148,9 @@ void SeveralHands::press(int id, const QPoint &place)
     QWidget *target = isMeant && !m_box.isWaiting() ? targetAt(place) : nullptr; // else he asks for it twice
     if (target && isAlone && !isBoard(target))
         m_writer.pressBeside(place);
-    FurtherHand &hand
-        = m_further.insert_or_assign(id, FurtherHand(id, place, isWrittenIn(target) ? nullptr : target))
-              .first->second;
+    if (isWrittenIn(target))
+        target = nullptr;
+    FurtherHand &hand = m_further.insert_or_assign(id, FurtherHand(id, window, place, target)).first->second;
     if (isAlone)
         tell(hand, HandEvent::Press);
     else
@@ -200,6 +200,17 @@ void SeveralHands::release(int id)
         return;
     tell(hand->second, HandEvent::Release);
     m_further.erase(id);
+}
+
+// Nobody has told of their release. A window's first finger has no others beside it, but other windows may
+// have, and so has a pen.
+void SeveralHands::releaseLost(const QWindow *begun)
+{
+    for (auto next = m_further.begin(); next != m_further.end();) {
+        const auto &[id, hand] = *next++;
+        if (!hearsOfReleases(hand.window()) || (id != Pen && hand.window() == begun))
+            release(id);
+    }
 }
 
 void SeveralHands::tell(FurtherHand &hand, HandEvent::Step step)

@@ -27,9 +27,10 @@ public:
 
 private:
     void cancelFingers();
-    void press(int id, const QPoint &place);
+    void press(int id, QWindow *window, const QPoint &place);
     void move(int id, const QPoint &place);
     void release(int id);
+    void releaseLost(const QWindow *begun);
     void beginBesidePalm(FurtherHand &hand);
     void tell(FurtherHand &hand, HandEvent::Step step);
     void followPages(const QTouchEvent &event);

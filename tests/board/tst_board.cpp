@@ -173,6 +173,8 @@ private slots:
     void writesBesideAPalm();
     void writesWhileAnotherZooms();
     void keepsWhatCancelledFingersHaveDrawn();
+    void drawsOnWhileAnotherWritesLetters_data();
+    void drawsOnWhileAnotherWritesLetters();
     void drawsOnWhileOthersWorkBesideIt();
     void writesOnBesideAMenu();
     void boxesWaitForTheLine();
@@ -509,6 +511,49 @@ void TestBoard::keepsWhatCancelledFingersHaveDrawn()
     Decoration::setElectronicMode(false);
     QVERIFY(hasInk({350, 75}));
     QVERIFY(!hasInk({350, 150}));
+}
+
+void TestBoard::drawsOnWhileAnotherWritesLetters_data()
+{
+    QTest::addColumn<bool>("isPen"); // else he draws in another window, as on an extended screen
+    QTest::newRow("with a pen") << true;
+    QTest::newRow("in another window") << false;
+}
+
+// Each letter is the first finger that its window has.
+void TestBoard::drawsOnWhileAnotherWritesLetters()
+{
+    QFETCH(bool, isPen);
+    Page other;
+    other.setGeometry(m_page->geometry().translated(Size.width() + 50, 0));
+    other.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&other));
+    QWindow *window = m_page->windowHandle();
+    QWindow *letters = isPen ? window : other.windowHandle();
+    Fingers fingers;
+
+    Decoration::setElectronicMode(true);
+    fingers.act(0, Fingers::Press, letters, {350, 50});
+    if (isPen)
+        QTest::mousePress(window, Qt::LeftButton, {}, {50, 50});
+    else
+        fingers.act(1, Fingers::Press, window, {50, 50});
+    for (const int y : {100, 150, 200, 250}) {
+        fingers.act(0, Fingers::Release, letters, {350, y});
+        fingers.act(0, Fingers::Press, letters, {350, y});
+        if (isPen)
+            QTest::mouseMove(window, {50, y});
+        else
+            fingers.act(1, Fingers::Move, window, {50, y});
+    }
+    if (isPen)
+        QTest::mouseRelease(window, Qt::LeftButton, {}, {50, 250});
+    else
+        fingers.act(1, Fingers::Release, window, {50, 250});
+    fingers.act(0, Fingers::Release, letters, {350, 250});
+    Decoration::setElectronicMode(false);
+    for (const int y : {75, 125, 175, 225})
+        QVERIFY(hasInk({50, y}));
 }
 
 // Who works in such a page, or in a menu, gets what Qt makes of all fingers.
