@@ -3,6 +3,7 @@
 #include "posterbar.h"
 
 #include <KvoBase/contentversion.h>
+#include <KvoBase/returnmemory.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
@@ -11,11 +12,9 @@
 
 #include <QApplication>
 #include <QPainter>
-#include <QtConcurrent>
 #include <QWheelEvent>
 
 #include <cmath>
-#include <malloc.h>
 
 namespace {
 
@@ -364,7 +363,7 @@ void ClassBoard::dropRemoved()
         board = m_boards.erase(board);
     }
     if (m_boards.size() < before)
-        QtConcurrent::run(malloc_trim, 0);
+        returnMemorySoon();
 }
 
 void ClassBoard::fetch(const Poster &poster)

@@ -7,6 +7,7 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoBase/returnmemory.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LessonRoom/extendedscreenmgr.h>
 #include <LinkEngine/model.h>
@@ -34,6 +35,7 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     const bool isExtended = window->isExpansionScreen();
     window->setParent(nullptr);
     window->close(); // deleted later: whoever asked it to close still reads its answer
+    returnMemorySoon();
 
     if (isAllSharingWidgetMin()) {
         hide();
