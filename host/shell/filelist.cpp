@@ -79,12 +79,14 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
         const QString folder = file.value(QStringLiteral("folderName")).toString();
         QStringList about;
         const bool isDocument = name.endsWith(QLatin1String(".edoc")); // its file has all former versions
-        if (size > 0 && !isDocument) // else it is kept in another form
+        const bool isHandedIn = file.value(QStringLiteral("isHandedIn")).toBool();
+        const bool isOthersSize = isHandedIn && !isHomework; // that of his own copy, which opens elsewhere
+        if (size > 0 && !isDocument && !isOthersSize) // else it is kept in another form
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
             about += folder;
         const QString corrector = file.value(QStringLiteral("corrector")).toString();
-        if (isHomework && file.value(QStringLiteral("isHandedIn")).toBool())
+        if (isHomework && isHandedIn)
             about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")
                                          : qtTrId("ID_Desktop_IsCorrected").arg(corrector);
         if (file.value(QStringLiteral("isRecent")).toBool())

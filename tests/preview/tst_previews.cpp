@@ -360,7 +360,7 @@ void TestPreviews::saysWhatCannotBeShown_data()
     QTest::addColumn<QString>("text");
 
     const char unknown[]
-        = "This file can't be shown. Save Word files, slides and sheets as a PDF to open them.";
+        = "This file can't be shown. If it holds a text, slides or a sheet, save it as a PDF to open it.";
     QTest::newRow("no record") << QByteArray() << unknown;
     QTest::newRow("no outputs") << QByteArray(R"({"kvoFileType":"kvo-pdf","output":{}})") << unknown;
     QTest::newRow("nonsense") << QByteArray("<html>") << unknown;
