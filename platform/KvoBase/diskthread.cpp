@@ -33,14 +33,14 @@ QThreadPool *diskThread(DiskWork work)
     return work == DiskWork::Settings ? &threads().forSettings : &threads().forUploads;
 }
 
-QThreadPool *diskThreads()
+QThreadPool *anyDiskThread()
 {
     return &threads().forFiles;
 }
 
 void LeftToDisk::operator()(QThreadPool *thread) const
 {
-    diskThreads()->start([thread] { delete thread; }); // which waits for its last step
+    anyDiskThread()->start([thread] { delete thread; }); // which waits for its last step
 }
 
 OwnDiskThread newDiskThread()

@@ -12,7 +12,7 @@ enum class DiskWork { Settings, Uploads };
 QThreadPool *diskThread(DiskWork work);
 
 // With files that the user has chosen, which may lie anywhere: no step waits for the others.
-QThreadPool *diskThreads();
+QThreadPool *anyDiskThread();
 
 // For one window alone, one step after the other. They go on when the window has gone.
 struct LeftToDisk

@@ -168,7 +168,7 @@ void FileDownloader::writeToDisk(std::function<bool(QSaveFile &)> step, void (Fi
         else
             (this->*then)();
     });
-    watcher->setFuture(QtConcurrent::run(diskThreads(), [file = m_file, step = std::move(step)]() mutable {
+    watcher->setFuture(QtConcurrent::run(anyDiskThread(), [file = m_file, step = std::move(step)]() mutable {
         const bool isDone = (file->isOpen() || file->open(QIODevice::WriteOnly)) && step(*file);
         file.reset();
         return isDone;

@@ -116,7 +116,7 @@ void SaveToCloudDiskWidget::upload(
         m_taskId = taskId;
         m_cancel->setEnabled(true);
     };
-    KvoFuture::observe(QtConcurrent::run(diskThreads(), [send, ended] {
+    KvoFuture::observe(QtConcurrent::run(anyDiskThread(), [send, ended] {
         return send(ended);
     })).subscribe(this, onSent, [] {});
 }

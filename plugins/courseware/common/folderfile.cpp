@@ -26,6 +26,6 @@ static FolderFile written(const QString &path, const QByteArray &bytes)
 
 void FolderFile::save(const QString &path, const QByteArray &bytes, QObject *context, const Then &then)
 {
-    KvoFuture::observe(QtConcurrent::run(diskThreads(), written, path, bytes)).subscribe(context, then, [] {
+    KvoFuture::observe(QtConcurrent::run(anyDiskThread(), written, path, bytes)).subscribe(context, then, [] {
     });
 }
