@@ -47,8 +47,9 @@ void SharingWidget::onCloseTriggered()
 
 void SharingWidget::onClosePressed()
 {
+    const bool mayClose = m_authority || isExpansionScreen(); // tabs can be pressed without
     const QPointer<SharingWidget> guard(this);
-    if (losesWriting()
+    if (mayClose && losesWriting()
         && ThemeMessageBox<0>::question(this, trId("ID_Question"),
                trId("ID_SharingWidget_WritingLost").arg(getDockItemName()),
                QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
