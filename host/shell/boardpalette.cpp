@@ -3,7 +3,6 @@
 #include "shellstyle.h"
 
 #include <KvoPainter/boardtools.h>
-#include <KvoUtils/doubleclicks.h>
 
 #include <QButtonGroup>
 #include <QHBoxLayout>
@@ -96,7 +95,6 @@ BoardPalette::BoardPalette(QWidget *parent)
     connect(clear, &QToolButton::clicked, this, [this, clear] {
         emit clearRequested({clear->mapToGlobal(QPoint(0, 0)), clear->size()});
     });
-    ignoreDoubleClicks(clear); // it comes where the tools were folded
 
     m_colorButtons->button(0)->setChecked(true);
     connect(m_toolButtons, &QButtonGroup::idToggled, this, &BoardPalette::showToolInUse);

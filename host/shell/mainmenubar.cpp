@@ -3,7 +3,6 @@
 #include "shellstyle.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>
-#include <KvoUtils/doubleclicks.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <LinkEngine/model.h>
 
@@ -59,7 +58,6 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     auto *leave = new QPushButton(ShellStyle::icon(QStringLiteral("leave")), qtTrId("ID_Desktop_Leave"));
     leave->setObjectName(QStringLiteral("leaveButton"));
     leave->setFocusPolicy(Qt::NoFocus);
-    ignoreDoubleClicks(leave); // on a small screen a file's window has its cross there
     layout->addWidget(leave);
 
     connect(m_tools, &QToolButton::clicked, this,

@@ -1,7 +1,5 @@
 #pragma once
 
-class QWidget;
-
-// For a button that may just have come in another one's place: the second half of a double click on that one
-// would press it, unseen by its user.
-void ignoreDoubleClicks(QWidget *button);
+// From now on the second half of a double click presses no button or menu that has come under the mouse since
+// the first half: its user hasn't seen it yet.
+void guardDoubleClicks();

@@ -4,9 +4,11 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoUtils/doubleclicks.h>
 
 bool QuarnelPlugin::load()
 {
+    guardDoubleClicks();
     m_sharingWidgetMgr = new SharingWidgetMgr(nullptr);
     m_previewMgr = new CoursewarePreviewMgr(nullptr);
     Extension::instance()->addObject(m_sharingWidgetMgr);

@@ -3,8 +3,6 @@
 #include "common/textid.h"
 #include "ui_sharingwidgettool.h"
 
-#include <KvoUtils/doubleclicks.h>
-
 namespace {
 constexpr QSize PopupSize(230, 260);
 constexpr int PopupOverlap = 14; // the popup reaches this far down to the button's middle
@@ -22,7 +20,6 @@ SharingWidgetTool::SharingWidgetTool(QWidget *parent)
     ui->toolButtonFull->setToolTip(trId("ID_SharingWidget_FullScreen"));
     ui->toolButtonClose->setToolTip(trId("ID_SharingWidget_Close"));
 
-    ignoreDoubleClicks(ui->toolButtonClose);
     connect(ui->toolButtonMin, &QToolButton::clicked, this, &SharingWidgetTool::minClicked);
     connect(ui->toolButtonFull, &QToolButton::clicked, this, &SharingWidgetTool::fullClicked);
     connect(ui->toolButtonClose, &QToolButton::clicked, this, &SharingWidgetTool::closeClicked);

@@ -9,7 +9,6 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/commoneventfilter.h>
-#include <KvoUtils/doubleclicks.h>
 #include <KvoUtils/kvocolor.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/plaintooltip.h>
@@ -86,7 +85,6 @@ void SharingWidget::setTitleBar()
         pictureStyle("", "widget_maximize") + pictureStyle(":checked", "widget_window"));
     initTitleButton(m_closeButton, "close", pictureStyle("", "widget_close"));
     m_closeButton->setObjectName(QStringLiteral("SharingWidgetClose"));
-    ignoreDoubleClicks(m_closeButton); // in full screen all windows have it at the same place
     m_minimizeButton->setToolTip(trId("ID_SharingWidget_Minimize"));
     m_maximizeButton->setToolTip(trId("ID_SharingWidget_FullScreen"));
     m_closeButton->setToolTip(trId("ID_SharingWidget_Close"));
@@ -263,15 +261,6 @@ Qt::LayoutDirection SharingWidget::mirrorFrameBar()
 {
     const bool wasLeftToRight = m_dragWidget->layoutDirection() == Qt::LeftToRight;
     m_dragWidget->setLayoutDirection(wasLeftToRight ? Qt::RightToLeft : Qt::LeftToRight);
-
-    // The window's buttons may lie under the mouse now: the second click of a double click isn't theirs.
-    auto *cover = new QWidget(m_widgetTool);
-    cover->setStyleSheet(QStringLiteral("background: none; border: none;"));
-    cover->setAttribute(Qt::WA_NoMousePropagation);
-    cover->resize(m_widgetTool->size());
-    cover->show();
-    QTimer::singleShot(QApplication::doubleClickInterval(), cover, &QObject::deleteLater);
-
     return m_dragWidget->layoutDirection();
 }
 
