@@ -68,6 +68,8 @@ private slots:
     void doubleClickClearsNothing();
     void doubleClickClosesOneWindow_data();
     void doubleClickClosesOneWindow();
+    void doubleClickShows_data();
+    void doubleClickShows();
     void classSharesOneBoard();
     void pictureIsNotHidden();
     void boardGivesBackWhatItShowed();
@@ -612,6 +614,38 @@ void TestDesktop::doubleClickClosesOneWindow()
     teacher.ask("fullScreen", {{"on", true}});
     teacher.ask("click", {{"window", "third"}, {"widget", button}, {"double", true}});
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 2);
+}
+
+void TestDesktop::doubleClickShows_data()
+{
+    QTest::addColumn<QString>("button");
+    QTest::addColumn<int>("windows");
+    QTest::addColumn<QString>("shown");
+    QTest::newRow("cloud disk") << "cloudButton" << 0 << "cloudDisk";
+    QTest::newRow("extended screen") << "screenButton" << 0 << "extendedScreen";
+    QTest::newRow("a minimised window") << "restoreButton" << 1 << "window 0";
+    QTest::newRow("list of windows") << "restoreButton" << 2 << "pushButton_extend";
+}
+
+// As on an icon of the desktop.
+void TestDesktop::doubleClickShows()
+{
+    QFETCH(QString, button);
+    QFETCH(int, windows);
+    QFETCH(QString, shown);
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    for (int i = 0; i < windows; ++i)
+        teacher.ask("share", {{"window", QString("window %1").arg(i)}});
+    const auto isShown = [&] {
+        return windows == 1 ? !teacher.window(shown).value("minimized").toBool()
+                            : teacher.ask("read", {{"widget", shown}, {"property", "visible"}}).toBool();
+    };
+    if (windows == 1)
+        teacher.ask("click", {{"widget", button}});
+    QVERIFY(!isShown());
+    teacher.ask("click", {{"widget", button}, {"double", true}});
+    QVERIFY(isShown());
 }
 
 void TestDesktop::classSharesOneBoard()
