@@ -9,6 +9,7 @@
 #include "testwindow.h"
 
 #include <KvoTouchSupport/kvogesture.h>
+#include <KvoUtils/doubleclicks.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
@@ -606,21 +607,31 @@ void TestWindowFrame::doubleClickOnTheSideSwitchPressesNoOtherButton()
     const auto *tool = window->findChild<SharingWidgetTool *>();
     auto *close = tool->findChild<QToolButton *>("toolButtonClose");
     QSignalSpy closed(tool, &SharingWidgetTool::closeClicked);
+    const auto mirror = [&] {
+        const int before = tool->x();
+        window->mirrorFrameBar();
+        QTRY_VERIFY(tool->x() != before);
+    };
     QCoreApplication::processEvents(); // lays the bar out
-    const int before = tool->x();
+    mirror();
+    QToolButton sideSwitch(window); // where "Close" will be
+    sideSwitch.setGeometry({close->mapTo(window, QPoint()), close->size()});
+    mirror();
+    sideSwitch.show();
+    connect(&sideSwitch, &QToolButton::clicked, &sideSwitch, [&] {
+        sideSwitch.hide();
+        mirror();
+    });
 
+    guardDoubleClicks();
     const int interval = QApplication::doubleClickInterval();
     QApplication::setDoubleClickInterval(2000); // a busy machine is slower than a hand
-    window->mirrorFrameBar();
-    QApplication::setDoubleClickInterval(interval);
-    QTRY_VERIFY(tool->x() != before);
+    Hand::click(&sideSwitch, sideSwitch.rect().center());
     Hand::click(close, close->rect().center());
+    QApplication::setDoubleClickInterval(interval);
     QCOMPARE(closed.size(), 0);
-    const auto closes = [&] {
-        Hand::click(close, close->rect().center());
-        return closed.size() == 1;
-    };
-    QVERIFY(QTest::qWaitFor(closes, Patience)); // once no second click can follow any more
+    Hand::click(close, close->rect().center());
+    QCOMPARE(closed.size(), 1);
 }
 
 void TestWindowFrame::listsTheOpenWindows()

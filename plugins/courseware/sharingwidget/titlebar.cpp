@@ -13,11 +13,9 @@
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/plaintooltip.h>
 
-#include <QApplication>
 #include <QGraphicsDropShadowEffect>
 #include <QHBoxLayout>
 #include <QMouseEvent>
-#include <QTimer>
 #include <QToolButton>
 
 namespace {
