@@ -1,5 +1,7 @@
 #pragma once
 
+#include "textid.h"
+
 #include <KvoBasicWidgets/kvomessagebox.h>
 
 #include <QDebug>
@@ -43,6 +45,14 @@ public:
         StandardButton defaultButton = QMessageBox::Yes)
     {
         return run("question", parent, title, text, buttons, defaultButton);
+    }
+
+    // Whether he goes on although something is lost. Enter keeps it.
+    static bool acceptsLoss(QWidget *parent, const QString &question)
+    {
+        return ThemeMessageBox::question(
+                   parent, trId("ID_Question"), question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
+            == QMessageBox::Yes;
     }
 
     static StandardButton warning(QWidget *parent, const QString &title, const QString &text,

@@ -50,10 +50,8 @@ void SharingWidget::onClosePressed()
     const bool mayClose = m_authority || isExpansionScreen(); // tabs can be pressed without
     const QPointer<SharingWidget> guard(this);
     if (mayClose && losesWriting()
-        && ThemeMessageBox<0>::question(this, trId("ID_Question"),
-               trId("ID_SharingWidget_WritingLost").arg(getDockItemName()),
-               QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
-            != QMessageBox::Yes)
+        && !ThemeMessageBox<0>::acceptsLoss(
+            this, trId("ID_SharingWidget_WritingLost").arg(getDockItemName())))
         return;
     if (guard && !hasClosed())
         onCloseTriggered();

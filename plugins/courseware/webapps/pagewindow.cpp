@@ -71,11 +71,7 @@ void PageWindow::onCloseTriggered()
 {
     const bool isAsked = hasUnkeptWork() && (getAuthority() || isExpansionScreen());
     const QPointer<PageWindow> guard(this);
-    if (isAsked
-        && ThemeMessageBox<0>::question(this, trId("ID_Question"),
-               trId("ID_Close_UnkeptWork").arg(filename()), QMessageBox::Yes | QMessageBox::No,
-               QMessageBox::No)
-            != QMessageBox::Yes)
+    if (isAsked && !ThemeMessageBox<0>::acceptsLoss(this, trId("ID_Close_UnkeptWork").arg(filename())))
         return;
     if (guard && !hasClosed())
         SharingWidget::onCloseTriggered();

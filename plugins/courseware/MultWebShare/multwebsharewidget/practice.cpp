@@ -234,8 +234,8 @@ bool MultWebShareWidget::mayCloseStudentsPages(const char *question)
     if (!areThere)
         return true;
     const QPointer<MultWebShareWidget> guard(this);
-    const auto answer = ThemeMessageBox<0>::question(this, trId("ID_Question"), trId(question));
-    return guard && !hasClosed() && answer == QMessageBox::Yes;
+    const bool isMeant = ThemeMessageBox<0>::acceptsLoss(this, trId(question));
+    return guard && !hasClosed() && isMeant;
 }
 
 // --- Who sees which page

@@ -71,9 +71,8 @@ bool isAskedToReplace(SharingWidget *window)
 {
     const KvoPainterBase::KvoPainter *board = window->getWhiteBoard();
     return !board || board->isBoardEmpty()
-        || ThemeMessageBox<0>::question(
-               window, trId("ID_Information"), trId("ID_LMS_ReplaceDrawnPage").arg(window->getDockItemName()))
-        == QMessageBox::Yes;
+        || ThemeMessageBox<0>::acceptsLoss(
+            window, trId("ID_LMS_ReplaceDrawnPage").arg(window->getDockItemName()));
 }
 
 // False: the open window stays. It shows that page already, or its user still needs it.
