@@ -175,7 +175,10 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
             && (!entry[QStringLiteral("isOwn")].toBool()
                 || folders.contains(entry[QStringLiteral("folderName")].toString()));
         const QString name = entry[QStringLiteral("fileName")].toString();
-        const bool isHere = hasOwn || isSent || isOfLesson;
+        const bool isOthers = entry[QStringLiteral("fileSource")].toInt() != 0;
+        const bool isToHandIn = isOthers && name.endsWith(QLatin1String(".edb"))
+            && (!hasLesson || !entry[QStringLiteral("isOwn")].toBool());
+        const bool isHere = (hasOwn || isSent || isOfLesson) && (hasOthersBoards || !isToHandIn);
         if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
             continue;
         QJsonObject file = entry.toObject();
@@ -198,7 +201,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
     QVector<FilePlace> places{
         {qtTrId("ID_Desktop_PlaceOwn"),
             qtTrId(isTeacher ? "ID_Desktop_AboutOwn" : "ID_Desktop_AboutTeachersAndOwn"), {}, {}, openOwn,
-            true},
+            true, false, false, isTeacher},
         {qtTrId("ID_Desktop_PlaceClass"), qtTrId("ID_Desktop_AboutClass"), lesson, {}, openOfClass},
         {qtTrId("ID_Desktop_PlaceSchool"), qtTrId("ID_Desktop_AboutSchool"), {}, folders, openOfSchool},
         {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},

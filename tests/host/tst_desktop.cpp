@@ -412,15 +412,16 @@ void TestDesktop::ownFolderHasNoSamples()
     const auto file = [](const char *name, bool isOwn, bool isSent) {
         return QJsonObject{{"fileName", name}, {"isOwn", isOwn}, {"isSent", isSent}};
     };
-    const QJsonArray disk{
-        file("Plan.pdf", false, false), file("Rain.edb", false, false), file("Sent.edb", true, true)};
+    QJsonObject teachersBoard = file("Rain.edb", false, false);
+    teachersBoard.insert("fileSource", 2);
+    const QJsonArray disk{file("Plan.pdf", false, false), teachersBoard, file("Sent.edb", true, true)};
     const auto files = [&disk](bool isTeacher) {
         QList<int> files;
         for (const FilePlace &place : FilePlace::all(isTeacher, true))
             files += place.filesFrom(disk).size();
         return files;
     };
-    QCOMPARE(files(false), (QList<int>{3, 1, 2})); // on the disk, in chats, to hand in
+    QCOMPARE(files(false), (QList<int>{2, 1, 2})); // on the disk, in chats, to hand in
     QCOMPARE(files(true), (QList<int>{3, 1, 0})); // she has nobody to hand it in to
 }
 
