@@ -5,6 +5,7 @@
 #include "kvogesture.h"
 #include "kvotouch.h"
 
+#include <KvoUtils/doubleclicks.h>
 #include <LessonRoom/decoration.h>
 
 #include <QAbstractButton>
@@ -58,7 +59,7 @@ bool SeveralHands::takeMouse(QWindow *window, const QMouseEvent &event)
         return true; // takeFingers() knows which one
 
     if (event.type() == QEvent::MouseButtonPress)
-        press(Pen, window, event.globalPos());
+        press(Pen, window, event.globalPos(), event.timestamp());
     else
         move(Pen, event.globalPos());
     if (!isDown)
@@ -83,7 +84,7 @@ void SeveralHands::takeFingers(const QTouchEvent &event, const QVector<QPoint> &
         if (finger.state() != Qt::TouchPointPressed)
             move(finger.id(), place);
         else if (!isFirst && !isInGesture(place))
-            press(finger.id(), event.window(), place);
+            press(finger.id(), event.window(), place, event.timestamp());
         const auto hand = m_further.find(finger.id());
         if (finger.state() == Qt::TouchPointPressed && event.type() != QEvent::TouchBegin
             && hand != m_further.end() && hand->second.target()) // else it is known already
@@ -131,7 +132,7 @@ void SeveralHands::cancelFingers()
     }
 }
 
-void SeveralHands::press(int id, QWindow *window, const QPoint &place)
+void SeveralHands::press(int id, QWindow *window, const QPoint &place, ulong time)
 {
     bool isAlone = id == Pen || !m_first.isAt(place);
     for (auto &[otherId, other] : m_further) {
@@ -148,7 +149,7 @@ void SeveralHands::press(int id, QWindow *window, const QPoint &place)
     QWidget *target = isMeant && !m_box.isWaiting() ? targetAt(place) : nullptr; // else he asks for it twice
     if (target && isAlone && !isBoard(target))
         m_writer.pressBeside(place);
-    if (isWrittenIn(target))
+    if (pressesUnseen(place, time) || isWrittenIn(target))
         target = nullptr;
     FurtherHand &hand = m_further.insert_or_assign(id, FurtherHand(id, window, place, target)).first->second;
     if (isAlone)

@@ -27,7 +27,7 @@ public:
 
 private:
     void cancelFingers();
-    void press(int id, QWindow *window, const QPoint &place);
+    void press(int id, QWindow *window, const QPoint &place, ulong time);
     void move(int id, const QPoint &place);
     void release(int id);
     void releaseLost(const QWindow *begun);

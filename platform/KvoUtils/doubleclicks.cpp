@@ -5,10 +5,33 @@
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPointer>
+#include <QStyleHints>
 
-#include <utility>
+#include <algorithm>
+#include <vector>
 
 namespace {
+
+struct Press
+{
+    QPoint place;
+    ulong time;
+    QPointer<QWidget> widget;
+};
+
+// Of all hands, within the time of a double click: at a big board somebody else may press between its halves,
+// and Qt takes them for two clicks then.
+std::vector<Press> &latestPresses()
+{
+    static std::vector<Press> presses;
+    return presses;
+}
+
+bool areOfOneClick(const QPoint &one, const QPoint &other)
+{
+    const QPoint way = one - other;
+    return qMax(qAbs(way.x()), qAbs(way.y())) <= qApp->styleHints()->touchDoubleTapDistance();
+}
 
 class DoubleClickGuard final : public QObject
 {
@@ -23,18 +46,14 @@ protected:
         const bool isDouble = event->type() == QEvent::MouseButtonDblClick;
         if ((!isDouble && event->type() != QEvent::MouseButtonPress) || !watched->isWindowType())
             return false;
-        QWidget *below = QApplication::widgetAt(static_cast<QMouseEvent *>(event)->globalPos());
-        if (!isDouble) {
-            m_firstHalf = std::exchange(m_pressed, below);
-            return false;
-        }
-        const bool isPressable = qobject_cast<QAbstractButton *>(below) || qobject_cast<QMenu *>(below);
-        return isPressable && below != m_firstHalf;
+        const auto &mouse = static_cast<const QMouseEvent &>(*event);
+        if (!isDouble)
+            m_isUnseen = pressesUnseen(mouse.globalPos(), mouse.timestamp());
+        return m_isUnseen && (isDouble || !(mouse.flags() & Qt::MouseEventCreatedDoubleClick));
     }
 
 private:
-    QPointer<QWidget> m_pressed;
-    QPointer<QWidget> m_firstHalf;
+    bool m_isUnseen = false;
 };
 
 } // namespace
@@ -46,4 +65,21 @@ void guardDoubleClicks()
         return;
     guard = new DoubleClickGuard(qApp);
     qApp->installEventFilter(guard);
+}
+
+bool pressesUnseen(const QPoint &globalPos, ulong time)
+{
+    std::vector<Press> &presses = latestPresses();
+    const auto interval = ulong(qApp->styleHints()->mouseDoubleClickInterval());
+    const auto isOver = [=](const Press &press) { return time - press.time >= interval; };
+    presses.erase(std::remove_if(presses.begin(), presses.end(), isOver), presses.end());
+
+    QWidget *below = QApplication::widgetAt(globalPos);
+    const auto first = std::find_if(presses.begin(), presses.end(),
+        [&](const Press &press) { return areOfOneClick(press.place, globalPos); });
+    const bool isOther = first != presses.end() && first->widget != below;
+    if (first != presses.end())
+        presses.erase(first);
+    presses.push_back({globalPos, time, below});
+    return isOther && (qobject_cast<QAbstractButton *>(below) || qobject_cast<QMenu *>(below));
 }

@@ -12,6 +12,7 @@
 #include <KvoTouchSupport/handevent.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/doubleclicks.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <LessonRoom/decoration.h>
@@ -176,6 +177,8 @@ private slots:
     void drawsOnWhileAnotherWritesLetters_data();
     void drawsOnWhileAnotherWritesLetters();
     void drawsOnWhileOthersWorkBesideIt();
+    void doubleClickPressesNothingUnseen_data();
+    void doubleClickPressesNothingUnseen();
     void writesOnBesideAMenu();
     void boxesWaitForTheLine();
     void erases_data();
@@ -629,6 +632,59 @@ void TestBoard::drawsOnWhileOthersWorkBesideIt()
 
     drag({{200, 50}, {200, 250}}); // nobody holds the mouse any more
     QVERIFY(hasInk({200, 150}));
+}
+
+void TestBoard::doubleClickPressesNothingUnseen_data()
+{
+    QTest::addColumn<QVector<bool>>("isOneWriting"); // as the other one presses
+    QTest::addColumn<QPoint>("place"); // else they were clicks of the same hand
+
+    QTest::newRow("during a line") << QVector<bool>{true, true} << QPoint(360, 50);
+    QTest::newRow("until a line ends") << QVector<bool>{true, false} << QPoint(360, 100);
+    QTest::newRow("until a line begins") << QVector<bool>{false, true} << QPoint(360, 150);
+    QTest::newRow("before and after a letter") << QVector<bool>{false, false} << QPoint(360, 200);
+}
+
+// At a big board one presses twice what makes way for another button, while somebody else writes.
+void TestBoard::doubleClickPressesNothingUnseen()
+{
+    QFETCH(QVector<bool>, isOneWriting);
+    QFETCH(QPoint, place);
+    guardDoubleClicks();
+    QPushButton unseen(m_page.get());
+    QPushButton pressed(m_page.get());
+    for (QPushButton *button : {&unseen, &pressed}) {
+        button->setGeometry({place - QPoint(20, 20), QSize(40, 40)});
+        button->show();
+    }
+    connect(&pressed, &QPushButton::clicked, &pressed, &QWidget::hide);
+    QSignalSpy clicked(&unseen, &QPushButton::clicked);
+
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    const auto write = [&](Fingers::Step step) { fingers.act(0, step, window, {50, 50 + 50 * step}); };
+    const auto click = [&](bool isBesideLine) {
+        if (isBesideLine)
+            write(Fingers::Press);
+        fingers.act(1, Fingers::Press, window, place);
+        fingers.act(1, Fingers::Release, window, place);
+        if (isBesideLine)
+            write(Fingers::Release);
+        QCoreApplication::processEvents();
+    };
+    Decoration::setElectronicMode(true);
+    const int interval = QApplication::doubleClickInterval();
+    QApplication::setDoubleClickInterval(5000); // a busy machine is slower than a hand
+    click(isOneWriting.first());
+    QTRY_VERIFY(!pressed.isVisible());
+    write(Fingers::Press);
+    write(Fingers::Release);
+    click(isOneWriting.last());
+    QCOMPARE(clicked.size(), 0);
+    click(isOneWriting.last()); // he has seen it now
+    QTRY_COMPARE(clicked.size(), 1);
+    QApplication::setDoubleClickInterval(interval);
+    Decoration::setElectronicMode(false);
 }
 
 // With one line after the other, until who has opened it presses beside it.

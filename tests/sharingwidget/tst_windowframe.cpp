@@ -602,35 +602,33 @@ void TestWindowFrame::keepsTheDragBarVisible()
 
 void TestWindowFrame::doubleClickOnTheSideSwitchPressesNoOtherButton()
 {
+    guardDoubleClicks();
     TestClassroom classroom(TestClassroom::teacher(), true);
     TestWindow *window = classroom.shownWindow({100, 100, 500, 300});
     const auto *tool = window->findChild<SharingWidgetTool *>();
     auto *close = tool->findChild<QToolButton *>("toolButtonClose");
     QSignalSpy closed(tool, &SharingWidgetTool::closeClicked);
-    const auto mirror = [&] {
-        const int before = tool->x();
-        window->mirrorFrameBar();
-        QTRY_VERIFY(tool->x() != before);
-    };
     QCoreApplication::processEvents(); // lays the bar out
-    mirror();
-    QToolButton sideSwitch(window); // where "Close" will be
-    sideSwitch.setGeometry({close->mapTo(window, QPoint()), close->size()});
-    mirror();
-    sideSwitch.show();
-    connect(&sideSwitch, &QToolButton::clicked, &sideSwitch, [&] {
-        sideSwitch.hide();
-        mirror();
-    });
+    const int before = tool->x();
+    window->mirrorFrameBar();
+    QTRY_VERIFY(tool->x() != before);
+    const QPoint place = close->mapTo(window->window(), close->rect().center());
+    window->mirrorFrameBar();
+    QTRY_COMPARE(tool->x(), before);
 
-    guardDoubleClicks();
+    QToolButton sideSwitch(window->window());
+    sideSwitch.setGeometry({place - QPoint(10, 10), QSize(20, 20)});
+    sideSwitch.show();
+    connect(&sideSwitch, &QToolButton::clicked, &sideSwitch, &QWidget::hide);
+    connect(&sideSwitch, &QToolButton::clicked, window, [window] { window->mirrorFrameBar(); });
     const int interval = QApplication::doubleClickInterval();
-    QApplication::setDoubleClickInterval(2000); // a busy machine is slower than a hand
-    Hand::click(&sideSwitch, sideSwitch.rect().center());
-    Hand::click(close, close->rect().center());
+    QApplication::setDoubleClickInterval(5000); // a busy machine is slower than a hand
+    Hand::tap(window->window(), place);
+    QTRY_VERIFY(tool->x() != before);
+    Hand::tap(window->window(), place);
     QApplication::setDoubleClickInterval(interval);
     QCOMPARE(closed.size(), 0);
-    Hand::click(close, close->rect().center());
+    Hand::tap(window->window(), place); // he has seen it now
     QCOMPARE(closed.size(), 1);
 }
 
