@@ -253,6 +253,14 @@ void TestWebApps::twoDrawOnOneScreen()
     QCOMPARE(strokes(teacher), 4);
     QVERIFY(
         inPage(student, "strokes.every(({points}) => points.every(([x]) => x === points[0][0]))").toBool());
+
+    // One draws while the other one chooses a colour.
+    inPage(teacher,
+        "pens.lastChild.style.cssText = 'position: fixed; left: 60%; top: 30%; width: 40%; height: 40%'; 1");
+    teacher.ask(
+        "moveTwoFingers", {{"window", onlyWindow(teacher)}, {"by", 60}, {"after", 40}, {"apart", 200}});
+    QTRY_COMPARE(strokes(student), 5);
+    QVERIFY(inPage(teacher, "color === pens.lastChild.value").toBool());
 }
 
 // More than the class takes in a second.

@@ -73,7 +73,7 @@ function clearSheet() {
 for (const one of colors) {
   const pen = document.createElement('button');
   pen.value = pen.style.background = one;
-  pen.onclick = () => choosePen(one);
+  pen.onclick = pen.onpointerdown = () => choosePen(one); // a finger beside one that draws makes no click
   pens.append(pen);
 }
 choosePen(color);
