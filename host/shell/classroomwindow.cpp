@@ -23,6 +23,8 @@
 #include <QTimer>
 #include <QWindow>
 
+#include <algorithm>
+
 namespace {
 
 // Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
@@ -334,6 +336,13 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
 
 void ClassroomWindow::offer(QMenu *menu, QWidget *panel, const QPoint &globalPos)
 {
+    // Who presses again closes it. Qt sees to that only for the hand that has its mouse.
+    const auto open = findChildren<QMenu *>(ToolsMenu::OfferName, Qt::FindDirectChildrenOnly);
+    if (std::any_of(open.begin(), open.end(), [](const QMenu *one) { return one->isVisible(); })) {
+        delete menu;
+        withdrawOffers();
+        return;
+    }
     menu->setObjectName(ToolsMenu::OfferName);
     connect(menu, &QMenu::aboutToHide, menu, &QObject::deleteLater);
     connect(menu, &QObject::destroyed, panel, qOverload<>(&QWidget::update)); // the mouse has left unseen

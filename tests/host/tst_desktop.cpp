@@ -70,6 +70,7 @@ private slots:
     void doubleClickClosesOneWindow();
     void doubleClickShows_data();
     void doubleClickShows();
+    void secondPressClosesItsMenu();
     void classSharesOneBoard();
     void pictureIsNotHidden();
     void boardGivesBackWhatItShowed();
@@ -647,6 +648,20 @@ void TestDesktop::doubleClickShows()
     QVERIFY(!isShown());
     teacher.ask("click", {{"widget", button}, {"double", true}});
     QVERIFY(isShown());
+}
+
+// Also that of a hand without Qt's mouse, while somebody else writes at the board.
+void TestDesktop::secondPressClosesItsMenu()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    for (const auto &[button, menu] : {std::pair("toolsButton", "ToolsMenu"), {"clearButton", "QMenu"}}) {
+        const auto isOpen = [&, menu = menu] { return teacher.ask("widgets").toArray().contains(menu); };
+        teacher.ask("pushButton", {{"widget", button}});
+        QVERIFY(isOpen());
+        teacher.ask("pushButton", {{"widget", button}});
+        QTRY_VERIFY(!isOpen());
+    }
 }
 
 void TestDesktop::classSharesOneBoard()
