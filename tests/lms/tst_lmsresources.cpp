@@ -90,6 +90,7 @@ private slots:
     void pagesShareTheEditor();
     void newPageGetsWhatWasSaved();
     void othersPagesGetNothing();
+    void whoWatchesReadsWhy();
     void whoCloses();
     void takesNoDamage();
     void noBoardComesBack();
@@ -324,6 +325,24 @@ void TestLmsResources::othersPagesGetNothing()
     WAIT_FOR(clara.state("members").toArray().size() == 3);
     QCOMPARE(page.script("told"), QJsonValue(false));
     QCOMPARE(clara.ask("windows").toArray().size(), 1);
+}
+
+// The pages ask to press their pictures, which only who has opened them can do.
+void TestLmsResources::whoWatchesReadsWhy()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    for (const char *window : {Question, Paper}) {
+        Page watched(mia, window);
+        open(clara, window);
+        WAIT_FOR(watched.watches());
+        mia.ask("tips");
+        watched.ask("clickWatched", {{"at", QJsonArray{0.5, 0.5}}});
+        QTRY_VERIFY(
+            mia.ask("tips").toArray().contains("You are watching this page: it can't be used from here."));
+        Page(clara, window).close();
+        WAIT_FOR(!watched.isOpen());
+    }
 }
 
 // Who may close them, also when somebody writes on their pictures.

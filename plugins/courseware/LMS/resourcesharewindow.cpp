@@ -106,8 +106,10 @@ void ResourceShareWindow::watchOwner()
 {
     auto *receiver = new ResourceShareReceiver(m_kind.share, this);
     m_contentLayout->addWidget(receiver);
-    connect(receiver, &ResourceShareReceiver::signalMaskClicked, this,
-        &ResourceShareWindow::disabledClickedNotice);
+    connect(receiver, &ResourceShareReceiver::signalMaskClicked, this, [this] {
+        if (!isNoticeExamImageEditor(false) && getAuthority())
+            showTip(trId("ID_SharingWidget_OnlyWatched"));
+    });
     receiver->setSharePerson(m_openerUid, m_createClientID, Model::getInstance()->getClientID());
 }
 
