@@ -35,8 +35,13 @@ PictureRequester *requester(const QString &fileId)
     return page;
 }
 
-// A page asks to have the pictures of "list" edited, the one at "index" first.
+// A page asks to have the pictures of "list" edited, the one at "index" first. "byClient": the client does.
 const MemberCommand editHomework("editHomework", [](const QJsonObject &arguments) {
+    if (arguments.value("byClient").toBool()) {
+        Extension::instance()->getObject<SharingWidgetMgr>()->createHomeworkImageEditorWidgetAsToolOld(
+            arguments.value("list").toArray(), arguments.value("index").toInt(), true);
+        return QJsonValue();
+    }
     emit requester(QStringLiteral("Homework"))
         ->askForHomework(arguments.value("list").toArray(), arguments.value("index").toInt(),
             arguments.value("edit").toBool(true), false, {});

@@ -211,6 +211,7 @@ private slots:
     void goesOnDuringASlowUpload();
     void examsGoWhereTheyBelong();
     void marksStayWithoutSaving();
+    void keepsWhatNoPageHasAskedFor();
     void forgetsWhatHisOtherComputerGaveUp();
     void privatePicturesOutliveTheirClass();
     void opensWhatBelongsToAPicture();
@@ -1174,6 +1175,22 @@ void TestHomework::marksStayWithoutSaving()
         list = teacher.homework();
         QCOMPARE(list.first()["markInfo"] == marks, !isSaved);
     }
+}
+
+void TestHomework::keepsWhatNoPageHasAskedFor()
+{
+    Editor teacher(0, m_cloud);
+    const QJsonObject pictures{{"list", samplePictures(1)}, {"byClient", true}};
+    teacher.member.ask("editHomework", pictures);
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.member.ask("tips"); // from here on
+    teacher.closeAndSave();
+    QTRY_VERIFY(teacher.member.ask("tips").toArray().contains(
+        "This computer keeps what you wrote until you open these pictures again."));
+    teacher.member.ask("editHomework", pictures);
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
 
 // It knows nothing of them.

@@ -100,9 +100,9 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
 {
     if ((!isUnsaved && !m_isLeftHere) || !manager())
         return;
-    const char *saved = m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost";
-    UnsavedWork::tell( // the classroom may go too
-        manager()->window(), trId(isUnsaved ? saved : "ID_ImageEditor_NotTaken"));
+    const char *unsaved = m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost";
+    const char *saved = requester().isEmpty() ? "ID_ImageEditor_SavedHere" : "ID_ImageEditor_NotTaken";
+    UnsavedWork::tell(manager()->window(), trId(isUnsaved ? unsaved : saved)); // the classroom may go too
 }
 
 // Another member has closed it for all, who can't save what is written there.
