@@ -24,6 +24,7 @@
 #include <QWindow>
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -326,9 +327,19 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
         m_extendedScreen->close();
 }
 
+// Who presses again closes it. Qt sees to that only for the hand that has its mouse.
+bool ClassroomWindow::closesOpenMenu()
+{
+    const auto menus = findChildren<QMenu *>(ToolsMenu::OfferName, Qt::FindDirectChildrenOnly);
+    const bool isOpen = std::any_of(menus.begin(), menus.end(), std::mem_fn(&QMenu::isVisible));
+    if (isOpen)
+        withdrawOffers();
+    return isOpen;
+}
+
 void ClassroomWindow::offerTools(const QPoint &globalPos)
 {
-    if (!m_courseware->manager())
+    if (!m_courseware->manager() || closesOpenMenu())
         return;
     auto *menu = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), this);
     offer(menu, m_menuBar, globalPos);
@@ -336,13 +347,6 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
 
 void ClassroomWindow::offer(QMenu *menu, QWidget *panel, const QPoint &globalPos)
 {
-    // Who presses again closes it. Qt sees to that only for the hand that has its mouse.
-    const auto open = findChildren<QMenu *>(ToolsMenu::OfferName, Qt::FindDirectChildrenOnly);
-    if (std::any_of(open.begin(), open.end(), [](const QMenu *one) { return one->isVisible(); })) {
-        delete menu;
-        withdrawOffers();
-        return;
-    }
     menu->setObjectName(ToolsMenu::OfferName);
     connect(menu, &QMenu::aboutToHide, menu, &QObject::deleteLater);
     connect(menu, &QObject::destroyed, panel, qOverload<>(&QWidget::update)); // the mouse has left unseen
@@ -351,6 +355,8 @@ void ClassroomWindow::offer(QMenu *menu, QWidget *panel, const QPoint &globalPos
 
 void ClassroomWindow::offerBoardsToClear(const QRect &button)
 {
+    if (closesOpenMenu())
+        return;
     auto *menu = new QMenu(this);
     menu->addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
     menu->addSeparator();

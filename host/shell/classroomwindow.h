@@ -79,6 +79,7 @@ private:
     void offerBoardsToClear(const QRect &button);
     void offer(QMenu *menu, QWidget *panel, const QPoint &globalPos); // whose button opens it
     void withdrawOffers();
+    bool closesOpenMenu();
 
     const ClassroomSession m_session;
     ClassRoomMgr m_classRoomMgr;

@@ -175,6 +175,7 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
             && (!entry[QStringLiteral("isOwn")].toBool()
                 || folders.contains(entry[QStringLiteral("folderName")].toString()));
         const QString name = entry[QStringLiteral("fileName")].toString();
+        // Boards of others that are listed under "Homework".
         const bool isOthers = entry[QStringLiteral("fileSource")].toInt() != 0;
         const bool isToHandIn = isOthers && name.endsWith(QLatin1String(".edb"))
             && (!hasLesson || !entry[QStringLiteral("isOwn")].toBool());
@@ -201,7 +202,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
     QVector<FilePlace> places{
         {qtTrId("ID_Desktop_PlaceOwn"),
             qtTrId(isTeacher ? "ID_Desktop_AboutOwn" : "ID_Desktop_AboutTeachersAndOwn"), {}, {}, openOwn,
-            true, false, false, isTeacher},
+            true},
         {qtTrId("ID_Desktop_PlaceClass"), qtTrId("ID_Desktop_AboutClass"), lesson, {}, openOfClass},
         {qtTrId("ID_Desktop_PlaceSchool"), qtTrId("ID_Desktop_AboutSchool"), {}, folders, openOfSchool},
         {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},
@@ -214,6 +215,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
         {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
         {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},
     };
+    places.first().hasOthersBoards = isTeacher;
     if (isTeacher)
         places.append({qtTrId("ID_Desktop_PlaceTeachers"), qtTrId("ID_Desktop_AboutTeachers"), material, {},
             openOfTeachers});

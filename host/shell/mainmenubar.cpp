@@ -3,10 +3,10 @@
 #include "shellstyle.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>
+#include <KvoUtils/doubleclicks.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <LinkEngine/model.h>
 
-#include <QEvent>
 #include <QHBoxLayout>
 #include <QPushButton>
 #include <QToolButton>
@@ -37,10 +37,10 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     layout->addWidget(m_elapsed, 0, Qt::AlignVCenter);
     layout->addStretch();
 
-    const auto addToggle = [this, layout](const QString &icon, const QString &toolTip) {
+    const auto addToggle = [layout](const QString &icon, const QString &toolTip) {
         QToolButton *button = ShellStyle::addButton(layout, icon, toolTip);
         button->setCheckable(true);
-        button->installEventFilter(this);
+        ignoreDoubleClicks(button); // who double-clicks it wants to see what it shows
         return button;
     };
     m_tools = ShellStyle::addButton(layout, QStringLiteral("tools"), qtTrId("ID_Desktop_Tools"));
@@ -110,12 +110,6 @@ void MainMenuBar::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
     nameButtons();
-}
-
-// Who double-clicks what shows something wants to see it: the second half would hide it again.
-bool MainMenuBar::eventFilter(QObject *, QEvent *event)
-{
-    return event->type() == QEvent::MouseButtonDblClick;
 }
 
 void MainMenuBar::nameButtons()

@@ -2,6 +2,8 @@
 
 #include "shellstyle.h"
 
+#include <KvoUtils/doubleclicks.h>
+
 #include <QPainter>
 #include <QPainterPath>
 
@@ -38,6 +40,7 @@ RestoreButton::RestoreButton(QWidget *classroom)
     setToolTip(qtTrId("ID_Desktop_OpenCourseware"));
     setAccessibleName(toolTip());
     setAttribute(Qt::WA_DeleteOnClose); // a button lasts for one class
+    ignoreDoubleClicks(this);
     hide();
 }
 

@@ -19,14 +19,6 @@ struct Press
     QPointer<QWidget> widget;
 };
 
-// Of all hands, within the time of a double click: at a big board somebody else may press between its halves,
-// and Qt takes them for two clicks then.
-std::vector<Press> &latestPresses()
-{
-    static std::vector<Press> presses;
-    return presses;
-}
-
 bool areOfOneClick(const QPoint &one, const QPoint &other)
 {
     const QPoint way = one - other;
@@ -56,6 +48,18 @@ private:
     bool m_isUnseen = false;
 };
 
+class SecondHalfFilter final : public QObject
+{
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        return event->type() == QEvent::MouseButtonDblClick;
+    }
+};
+
 } // namespace
 
 void guardDoubleClicks()
@@ -67,9 +71,16 @@ void guardDoubleClicks()
     qApp->installEventFilter(guard);
 }
 
+void ignoreDoubleClicks(QWidget *button)
+{
+    button->installEventFilter(new SecondHalfFilter(button));
+}
+
 bool pressesUnseen(const QPoint &globalPos, ulong time)
 {
-    std::vector<Press> &presses = latestPresses();
+    // Of all hands, within the time of a double click: at a big board somebody else may press between its
+    // halves, and Qt takes them for two clicks then.
+    static std::vector<Press> presses;
     const auto interval = ulong(qApp->styleHints()->mouseDoubleClickInterval());
     const auto isOver = [=](const Press &press) { return time - press.time >= interval; };
     presses.erase(std::remove_if(presses.begin(), presses.end(), isOver), presses.end());

@@ -4,6 +4,7 @@
 #include "toolpopups.h"
 
 #include <KvoPainter/kvoxpainter.h>
+#include <KvoUtils/doubleclicks.h>
 #include <KvoWidgets/backgroundcolorbox.h>
 
 #include <QButtonGroup>
@@ -95,6 +96,7 @@ void EdbEditorPreview::addEditButtons(QBoxLayout *layout)
     m_EditSaveBtn = newButton(m_saveBtnFrame, "m_EditSaveBtn", {},
         greenStyle(QStringLiteral("padding-left:20px;padding-right:20px;border-radius:3px;")));
     connect(m_EditSaveBtn, &QPushButton::clicked, this, &EdbEditorPreview::EditSaveSlot);
+    ignoreDoubleClicks(m_EditSaveBtn); // on "Edit": "Save" is there by then
     m_saveSeparator = new QLabel(m_saveBtnFrame);
     m_saveSeparator->setFixedSize(1, 16);
     m_saveSeparator->setStyleSheet(

@@ -374,9 +374,6 @@ bool EdbEditorPreview::eventFilter(QObject *watched, QEvent *event)
     if (isPress && watched != m_gotoPage)
         closeSaveAsMenu();
 
-    if (watched == m_EditSaveBtn && event->type() == QEvent::MouseButtonDblClick)
-        return true; // on "Edit": its second half would press "Save", which is there by then
-
     if (watched == m_mainFrame && event->type() == QEvent::Resize)
         placeBoard();
     if (watched == m_gotoPage && event->type() == QEvent::KeyPress) {

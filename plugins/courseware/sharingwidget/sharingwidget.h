@@ -101,9 +101,9 @@ public:
     bool isSlideKind() const;
     static PlayerKind playerKindOf(WidgetType type);
     FileKey getFileKey() const { return m_fileKey; }
+    void setFileKey(const FileKey &key) { m_fileKey = key; }
     // Where what it shows lies, if that stays as it was opened, whatever becomes of the file.
     virtual QString contentAddress() const { return {}; }
-    void setFileKey(const FileKey &key) { m_fileKey = key; }
     virtual void setFilename(QString name);
     void setCreateClientID(uchar id) { m_createClientID = id; }
     uchar getCreateClientID() const { return m_createClientID; }
