@@ -28,6 +28,8 @@ struct WindowHead
     }
     static constexpr int LongestOfOthers = 256 * 1024; // bytes
 
+    bool mayHoldPassword() const { return type == 11; } // a remote desktop
+
     // Between two statuses of a window.
     static void copyOrder(const QByteArray &from, QByteArray &to) { copy(from, to, 4, 4); }
     static void copyPlace(const QByteArray &from, QByteArray &to) { copy(from, to, 8, 16); }

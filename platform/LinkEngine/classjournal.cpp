@@ -18,7 +18,7 @@ constexpr qint64 LeftMs = 5 * 60 * 1000;
 constexpr qint64 LostMs = 60 * 60 * 1000;
 constexpr qint64 OldDays = 1;
 
-// Message::now() begins with the computer's start, and the journal may be from before.
+// The journal may be from before the computer's last start.
 qint64 beginningOfTime()
 {
     return QDateTime::currentMSecsSinceEpoch() - Message::now();
@@ -42,16 +42,6 @@ QString ClassJournal::pathOf(const QString &name)
             QFile::remove(journal.filePath());
     }
     return folder.filePath(name + QStringLiteral(".class"));
-}
-
-ClassJournal::ClassJournal(const QString &path)
-    : m_path(path)
-{ }
-
-ClassJournal::~ClassJournal()
-{
-    if (m_haveAllLeft)
-        QFile::remove(m_path);
 }
 
 std::vector<Message> ClassJournal::inherited() const
@@ -82,7 +72,6 @@ void ClassJournal::append(const std::vector<Message> &messages)
 {
     if (!isWritten())
         return;
-    m_haveAllLeft = !messages.empty() && messages.back().kind == Message::Left;
     for (const Message &message : messages) {
         MessageHeader header(message);
         if (header.time != 0)

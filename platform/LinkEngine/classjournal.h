@@ -13,9 +13,10 @@ public:
     // Where members of all of this user's classes look for that of this name. Clears away old ones.
     static QString pathOf(const QString &name);
 
-    // Only this user may read the file. It goes with this object when all have left the class.
-    explicit ClassJournal(const QString &path);
-    ~ClassJournal();
+    // Only this user may read the file.
+    explicit ClassJournal(const QString &path)
+        : m_path(path)
+    { }
 
     // What a relay had written to whose class somebody may still want to come back; else nothing.
     std::vector<Message> inherited() const;
@@ -32,5 +33,4 @@ public:
 private:
     const QString m_path;
     QFile m_file;
-    bool m_haveAllLeft = false;
 };

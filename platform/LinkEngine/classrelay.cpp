@@ -1,7 +1,7 @@
 #include "classrelay.h"
 
-#include "classjournal.h"
 #include "classroomsession.h"
+#include "journalwriter.h"
 
 #include <mole/molename.h>
 #include <mole/windowhead.h>
@@ -58,6 +58,12 @@ bool changesTheClass(Message::Kind kind)
     return true;
 }
 
+// Such a window isn't there any more after a breakdown, but no password lies on the disk.
+bool holdsPassword(const Message &message)
+{
+    return message.kind == Message::Status && MOLE::WindowHead(message.data).mayHoldPassword();
+}
+
 } // namespace
 
 ClassRelay::ClassRelay(QObject *parent)
@@ -110,6 +116,7 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
 
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
+    m_haveAllLeft = false;
     if (m_members.empty())
         keep(introduction); // see ClassJournal::append()
     m_members.push_back({socket, introduction, traits.role, {}, {}});
@@ -194,13 +201,18 @@ bool ClassRelay::Member::clearsAtOnce(const QByteArray &channel)
     return hasMissed(News::ClearedAtOnce, channel);
 }
 
+bool ClassRelay::Member::hasMissed(News::Kind kind, const ClassMemory::Subject &window) const
+{
+    return std::any_of(unseen.begin(), unseen.end(),
+        [&](const News &news) { return news.kind == kind && news.window == window; });
+}
+
 // Whether a window is minimised is over with the window too. On an extended screen none is.
 bool ClassRelay::Member::hasMissedClosing(const ClassMemory::Subject &subject) const
 {
     const bool isExtension = subject.first == MOLE::StatusName::Extension;
-    const ClassMemory::Subject window{isExtension ? MOLE::StatusName::Window : subject.first, subject.second};
-    return std::any_of(unseen.begin(), unseen.end(),
-        [&window](const News &news) { return news.kind == News::WindowClosed && news.window == window; });
+    return hasMissed(
+        News::WindowClosed, {isExtension ? MOLE::StatusName::Window : subject.first, subject.second});
 }
 
 // --- Messages
@@ -269,7 +281,7 @@ bool ClassRelay::handle(Member &sender, Message message)
         return changeAuthority(message);
     case Message::Left:
         if (m_members.size() == 1)
-            keep(message);
+            endInOrder();
         return false;
     case Message::OfferStream:
     case Message::EndStream:
@@ -496,35 +508,62 @@ void ClassRelay::tell(Member &member, Message message, const News &news)
 
 void ClassRelay::keepMemoryIn(const QString &path)
 {
-    m_journal = std::make_unique<ClassJournal>(path);
-    for (const Message &message : m_journal->inherited())
+    for (const Message &message : ClassJournal(path).inherited()) {
         m_memory.keep(message);
-    m_journal->replace(m_memory.messages());
+        m_haveAllLeft = message.kind == Message::Left;
+    }
+    m_journal = std::make_unique<JournalWriter>(path);
+    m_journal->replace(messagesForNextRelay());
 
     connect(&m_heartbeat, &QTimer::timeout, this, [this] {
         if (m_journal->isWritten())
             m_journal->touch();
         else
-            m_journal->replace(m_memory.messages());
+            m_journal->replace(messagesForNextRelay());
     });
     m_heartbeat.start(ClassJournal::HeartbeatMs);
+}
+
+void ClassRelay::endInOrder()
+{
+    m_haveAllLeft = true;
+    keep({Message::Left});
+    writeJournal();
+}
+
+void ClassRelay::forgetWhatWasLeft()
+{
+    if (!m_haveAllLeft)
+        return;
+    m_memory = {};
+    m_lastWords.clear();
+    if (m_journal)
+        m_journal->replace(messagesForNextRelay());
+}
+
+std::vector<Message> ClassRelay::messagesForNextRelay() const
+{
+    std::vector<Message> messages = m_memory.messages();
+    messages.erase(std::remove_if(messages.begin(), messages.end(), holdsPassword), messages.end());
+    if (m_haveAllLeft)
+        messages.push_back({Message::Left});
+    return messages;
 }
 
 void ClassRelay::keep(const Message &message, const ClassMemory::Subject &subject)
 {
     m_memory.keep(message, subject);
-    if (m_journal)
+    if (m_journal && !holdsPassword(message))
         m_unwritten.push_back(message);
 }
 
-// After the message is on its way: nobody waits for the disk, and one that this relay can't bear isn't kept
-// for the next.
+// After the message is on its way: one that this relay can't bear isn't kept for the next.
 void ClassRelay::writeJournal()
 {
     if (m_unwritten.empty())
         return;
-    if (m_journal->size() > SmallJournal + 2 * m_memory.size())
-        m_journal->replace(m_memory.messages());
+    if (m_journal->isLongerThan(SmallJournal + 2 * m_memory.size()))
+        m_journal->replace(messagesForNextRelay());
     else
         m_journal->append(m_unwritten);
     m_unwritten.clear();

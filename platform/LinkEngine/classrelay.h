@@ -12,7 +12,7 @@
 #include <memory>
 #include <vector>
 
-class ClassJournal;
+class JournalWriter;
 
 // The middle of a class: passes the messages of each member on to the others, in order, and tells newcomers
 // what they missed.
@@ -29,6 +29,11 @@ public:
 
     // Goes on from what the relay before had written there.
     void keepMemoryIn(const QString &path);
+    // To the next relay the class counts as left by all, whatever they said: their computer is being switched
+    // off.
+    void endInOrder();
+    // Nobody comes back any more to a class that all have left.
+    void forgetWhatWasLeft();
 
     // Takes over a connected socket. Whoever sends what is no message is thrown out, and who says nothing.
     void addConnection(int descriptor);
@@ -60,6 +65,7 @@ private:
         quint64 uid() const { return introduction.uid; }
         bool isTeacherLike() const;
         bool hasMissed(News::Kind kind, const QByteArray &channel) const;
+        bool hasMissed(News::Kind kind, const ClassMemory::Subject &window) const;
         bool clearsAtOnce(const QByteArray &channel);
         bool hasMissedClosing(const ClassMemory::Subject &subject) const;
     };
@@ -94,6 +100,7 @@ private:
     void keep(const Message &message) { keep(message, ClassMemory::subjectOf(message)); }
     void keep(const Message &message, const ClassMemory::Subject &subject);
     void writeJournal();
+    std::vector<Message> messagesForNextRelay() const;
 
     std::deque<MessageSocket *> m_strangers; // who have yet to introduce themselves
     std::vector<Member> m_members; // in the order in which they came
@@ -101,7 +108,8 @@ private:
     QHash<quint64, QDeadlineTimer> m_lastWords; // of users who came back without the authority they had
     LiveRelay m_live;
 
-    std::unique_ptr<ClassJournal> m_journal; // null: the memory ends with this object
+    std::unique_ptr<JournalWriter> m_journal; // null: the memory ends with this object
+    bool m_haveAllLeft = false;
     std::vector<Message> m_unwritten;
     QTimer m_heartbeat;
 };

@@ -64,8 +64,10 @@ struct Message
     qint64 keptSize() const { return size() + 128; } // in memory, roughly
 
     // In ms, by the clock of this computer, on which the whole class runs. So a message that waits until a
-    // program wakes up is known to be old.
-    static qint64 now() { return QDeadlineTimer::current(Qt::PreciseTimer).deadline(); }
+    // program wakes up is known to be old. What the class has from before the computer's start has a time,
+    // too.
+    static constexpr qint64 ComputerStart = 10'000'000'000;
+    static qint64 now() { return ComputerStart + QDeadlineTimer::current(Qt::PreciseTimer).deadline(); }
     qint64 age() const { return time == 0 ? 0 : qMax(0LL, now() - time); }
 
     Kind kind = Ready;

@@ -8,6 +8,7 @@
 #include <LinkEngine/classmemory.h>
 #include <LinkEngine/classrelay.h>
 #include <LinkEngine/messagesocket.h>
+#include <LinkEngine/relay/endwhenempty.h>
 #include <LinkEngine/statuschanges.h>
 #include <mole/molename.h>
 
@@ -25,7 +26,19 @@
 #include <random>
 
 #include <sys/socket.h>
+#include <sys/syscall.h>
 #include <unistd.h>
+
+static qint64 s_sleptSeconds = 0;
+
+// A computer that has slept, in place of the system's own function.
+extern "C" int clock_gettime(clockid_t clock, timespec *time) noexcept
+{
+    const long result = syscall(SYS_clock_gettime, clock, time);
+    if (clock == CLOCK_BOOTTIME)
+        time->tv_sec += s_sleptSeconds;
+    return int(result);
+}
 
 namespace {
 
@@ -69,6 +82,10 @@ private slots:
     void killedRelayIsReplaced();
     void onlyAFreshJournalIsInherited();
     void classOfWhoCameBackIsInherited();
+    void classEndsWhileTheComputerSleeps();
+    void computerIsSwitchedOff_data();
+    void computerIsSwitchedOff();
+    void noPasswordLiesOnTheDisk();
     void keptStatusesTellTheirAge();
     void messageThatHasWaitedIsOld();
     void cutMemberComesBack();
@@ -479,9 +496,9 @@ void EngineTest::killedRelayIsReplaced()
 
 void EngineTest::keptStatusesTellTheirAge()
 {
-    const qint64 minuteAgo = Message::now() - 60000;
-    const Message status{
-        Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "a1"), 0, 7, 0, minuteAgo};
+    constexpr qint64 LongAgo = 30LL * 24 * 60 * 60 * 1000; // before the computer was started
+    const Message status{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "a1"), 0, 7, 0,
+        Message::now() - LongAgo};
     ClassJournal before(m_folder.filePath("aged"));
     before.replace({status});
     ClassRelay relay;
@@ -489,9 +506,10 @@ void EngineTest::keptStatusesTellTheirAge()
 
     Guest late(relay, 8, Student);
     late.heardUntilNow();
-    QVERIFY2(late.lastAge() >= 60000 && late.lastAge() < 90000, qPrintable(QString::number(late.lastAge())));
+    QVERIFY2(late.lastAge() >= LongAgo && late.lastAge() < LongAgo + 30000,
+        qPrintable(QString::number(late.lastAge())));
     Guest teacher(relay, 7, Teacher);
-    teacher.send({status}); // his own clock counts for nothing
+    teacher.send({window("a", "a2")});
     teacher.heardUntilNow();
     late.heardUntilNow();
     QVERIFY2(late.lastAge() >= 0 && late.lastAge() < 30000, qPrintable(QString::number(late.lastAge())));
@@ -563,10 +581,88 @@ void EngineTest::classOfWhoCameBackIsInherited()
     Guest before(relay, 7, Teacher);
     before.send({window("a", "a1"), {Message::Left}});
     before.heardUntilNow();
-    QCOMPARE(int(ClassJournal(path).inherited().back().kind), int(Message::Left));
+    const auto isLeft = [&path] {
+        const std::vector<Message> inherited = ClassJournal(path).inherited();
+        return !inherited.empty() && inherited.back().kind == Message::Left;
+    };
+    QTRY_VERIFY(isLeft());
     Guest back(relay, 7, Teacher);
     back.heardUntilNow();
-    QVERIFY(ClassJournal(path).inherited().back().kind != Message::Left); // else it ends in minutes
+    QTRY_VERIFY(!isLeft()); // else it ends in minutes
+}
+
+void EngineTest::classEndsWhileTheComputerSleeps()
+{
+    ClassRelay relay;
+    EndWhenEmpty end(relay, m_folder.path());
+    Guest teacher(relay, 7, Teacher);
+    teacher.send({window("a", "a1"), {Message::Left}});
+    teacher.heardUntilNow();
+
+    const auto countAfter = [&](qint64 seconds) {
+        s_sleptSeconds += seconds;
+        end.openDoor();
+        Guest next(relay, 7, Teacher);
+        const int count = next.heardUntilNow().size();
+        next.send({{Message::Left}});
+        next.heardUntilNow();
+        return count;
+    };
+    QCOMPARE(countAfter(60), 1);
+    QCOMPARE(countAfter(16 * 60 * 60), 0);
+}
+
+void EngineTest::computerIsSwitchedOff_data()
+{
+    QTest::addColumn<bool>("areMembersFirst");
+    QTest::newRow("the members' programs end after the relay is asked to") << false;
+    QTest::newRow("the members' programs end first") << true;
+}
+
+// In order, so the class stays only for who comes back soon, whether or not its members could say good-bye.
+void EngineTest::computerIsSwitchedOff()
+{
+    QFETCH(bool, areMembersFirst);
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    teacher.ask("status newSharewidget!&a!&0!&0 a1");
+    teacher.reach(student);
+    const QString address = ClassroomLink::addressOf(m_room);
+    const pid_t relay = relayOf(m_room);
+    if (!areMembersFirst) {
+        QCOMPARE(::kill(relay, SIGTERM), 0);
+        teacher.reach(student);
+    }
+    teacher.kill();
+    student.kill();
+    if (areMembersFirst)
+        QCOMPARE(::kill(relay, SIGTERM), 0);
+    QTRY_VERIFY(!QFileInfo::exists(address + ".lock"));
+    const std::vector<Message> inherited
+        = ClassJournal(ClassJournal::pathOf(QFileInfo(address).fileName())).inherited();
+    QVERIFY(inherited.size() > 2);
+    QCOMPARE(int(inherited.back().kind), int(Message::Left));
+}
+
+void EngineTest::noPasswordLiesOnTheDisk()
+{
+    constexpr int RemoteDesktop = 11;
+    const QString path = m_folder.filePath("passwords");
+    const auto written = [&path] {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    };
+    for (int i = 0; i < 2; ++i) { // the second one writes all anew
+        ClassRelay relay;
+        relay.keepMemoryIn(path);
+        Guest teacher(relay, 7, Teacher);
+        teacher.send(
+            {{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "secret", RemoteDesktop)},
+                window("b", "end")});
+        teacher.heardUntilNow();
+        QTRY_VERIFY(written().contains("end"));
+        QVERIFY(!written().contains("secret"));
+    }
 }
 
 void EngineTest::cutMemberComesBack()

@@ -7,10 +7,12 @@
 #include <QCoreApplication>
 #include <QFileInfo>
 #include <QLocalServer>
+#include <QSocketNotifier>
 
 #include <csignal>
 #include <cstdio>
 
+#include <sys/signalfd.h>
 #include <unistd.h>
 
 namespace {
@@ -18,16 +20,32 @@ namespace {
 class RelayServer final : public QLocalServer
 {
 public:
-    explicit RelayServer(ClassRelay &relay)
+    RelayServer(ClassRelay &relay, EndWhenEmpty &end)
         : m_relay(relay)
+        , m_end(end)
     { }
 
 protected:
-    void incomingConnection(quintptr descriptor) override { m_relay.addConnection(int(descriptor)); }
+    void incomingConnection(quintptr descriptor) override
+    {
+        m_end.openDoor();
+        m_relay.addConnection(int(descriptor));
+    }
 
 private:
     ClassRelay &m_relay;
+    EndWhenEmpty &m_end;
 };
+
+// In place of the end of this program. For all its threads, so it comes before them.
+int catchTermination()
+{
+    sigset_t signals;
+    sigemptyset(&signals);
+    sigaddset(&signals, SIGTERM);
+    sigprocmask(SIG_BLOCK, &signals, nullptr);
+    return signalfd(-1, &signals, SFD_CLOEXEC);
+}
 
 } // namespace
 
@@ -38,6 +56,7 @@ int main(int argc, char *argv[])
     close_range(STDERR_FILENO + 1, ~0U, 0);
 
     signal(SIGPIPE, SIG_IGN); // the member may end before its class, and its stderr with it
+    const int termination = catchTermination();
 
     const QCoreApplication application(argc, argv);
     qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [relay] %{message}"));
@@ -57,13 +76,19 @@ int main(int argc, char *argv[])
         journal + QStringLiteral(".lock")); // another computer may have the same home
     if (journalLock.isHeld())
         relay.keepMemoryIn(journal);
-    RelayServer server(relay);
+    EndWhenEmpty end(relay, address);
+    RelayServer server(relay, end);
     QLocalServer::removeServer(address); // left by one that was killed
     if (!server.listen(address)) {
         fprintf(stderr, "%s: %s\n", argv[1], qPrintable(server.errorString()));
         return 1;
     }
 
-    const EndWhenEmpty end(relay, address);
+    QSocketNotifier terminated(termination, QSocketNotifier::Read);
+    QObject::connect(&terminated, &QSocketNotifier::activated, &end, [&] {
+        signalfd_siginfo signal;
+        if (read(termination, &signal, sizeof(signal)) == sizeof(signal))
+            end.endInOrder();
+    });
     return QCoreApplication::exec();
 }

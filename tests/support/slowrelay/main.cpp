@@ -51,6 +51,6 @@ int main(int argc, char *argv[])
     QLocalServer::removeServer(address);
     if (!server.listen(address))
         return 1;
-    const EndWhenEmpty end(relay, address);
+    EndWhenEmpty end(relay, address);
     return QCoreApplication::exec();
 }
