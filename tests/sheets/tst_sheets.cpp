@@ -32,6 +32,7 @@ public:
     bool isReady() { return !id().isEmpty() && !ask("sheet").isNull(); }
     QString cell(const char *name) { return ask("sheet", {{"cell", name}}).toString(); }
     QString selected() { return script("sheet.selected").toString(); }
+    QString pointed() { return script("sheet.pointed").toString(); } // by another member
     int scrolledTo() { return script("Math.round(sheet.scroller.scrollTop)").toInt(); }
     // To a pixel of the other's scale.
     bool isScrolledAs(Sheet &other) { return qAbs(scrolledTo() - other.scrolledTo()) < 3; }
@@ -74,6 +75,7 @@ private slots:
     void newcomerFollowsBehindOthers();
     void twoWriteAtOnce();
     void eachGoesOnInHisCells();
+    void formulasSayWhatIsSo();
     void threeWriteOverSlowLines();
     void writesWithoutALine_data();
     void writesWithoutALine();
@@ -122,7 +124,8 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_VERIFY(student.read("webview", "enabled").toBool());
     QVERIFY(student.write("B6", "9"));
     QTRY_COMPARE(teacher.cell("B6"), "9");
-    QTRY_COMPARE(teacher.selected(), "B7");
+    QTRY_COMPARE(teacher.pointed(), "B7");
+    QCOMPARE(teacher.selected(), "A6");
 
     // A press too many takes nothing for good.
     const auto undo = [&] {
@@ -271,7 +274,24 @@ void TestSheets::eachGoesOnInHisCells()
     }
     for (Sheet *sheet : {&teacher, &student})
         QTRY_COMPARE(texts(*sheet, "B3 B4 B5 D3 D4 D5"), QString("71 72 73 81 82 83"));
-    QTRY_COMPARE(teacher.selected(), student.selected()); // once nobody writes
+
+    // The teacher shows a cell far below, and the student reads there until he has the next number.
+    teacher.script("sheet.choose('B60'); 1");
+    QTRY_VERIFY(student.isScrolledAs(teacher));
+    QCOMPARE(student.pointed(), "B60");
+    type(student, "84");
+    QTRY_COMPARE(texts(teacher, "B60 D6"), QString(" 84"));
+    QCOMPARE(student.script("sheet.isInView('D6')").toBool(), true);
+
+    // Keys that make no letter by themselves.
+    teacher.script("sheet.choose('H5'); 1");
+    teacher.ask("compose", {{"text", "É"}, {"isDone", true}});
+    type(teacher, "va");
+    teacher.script("sheet.choose('H5'); 1");
+    type(teacher, "", "Ctrl+C");
+    type(teacher, "", "Down");
+    type(teacher, "", "Ctrl+V");
+    QTRY_COMPARE(texts(student, "H5 H6"), QString("Éva Éva"));
 
     // One writes above the sheet.
     teacher.script("sheet.choose('H10'); 1");
@@ -299,8 +319,31 @@ void TestSheets::eachGoesOnInHisCells()
     // Nothing stays of what he has taken back.
     teacher.script("sheet.choose('H30'); 1");
     type(teacher, "7", "Escape");
-    QTRY_VERIFY(teacher.script("!document.querySelector('td input')").toBool());
+    QTRY_VERIFY(teacher.script("!document.querySelector('.written')").toBool());
     QCOMPARE(teacher.cell("H30"), "");
+}
+
+void TestSheets::formulasSayWhatIsSo()
+{
+    TestMember member(0, m_cloud);
+    Sheet sheet(member);
+    sheet.open();
+    QTRY_VERIFY(sheet.isReady());
+    sheet.script("sheet.change('H1', '1,5'); sheet.change('H2', '1,500'); sheet.change('H3', '0'); 1");
+    const std::pair<const char *, const char *> formulas[] = {
+        {"=IF(H3=0,0,H1/H3)", "0"},
+        {"=IF(H3=0,H1/H3,0)", "#DIV/0!"},
+        {"=SUM(H3:H1)*2", "3003"},
+        {"=MIN(H4:H9)", "0"}, // nothing is there
+        {"=H4=0", "true"},
+        {"=H1<>1.5", "false"},
+        {"=I1+1", "#CYCLE!"},
+        {"=SUM(H1", "#ERROR!"},
+    };
+    for (const auto &[formula, value] : formulas) {
+        sheet.script(QStringLiteral("sheet.change('I1', '%1'); 1").arg(formula));
+        QCOMPARE(sheet.cell("I1"), value);
+    }
 }
 
 void TestSheets::threeWriteOverSlowLines()

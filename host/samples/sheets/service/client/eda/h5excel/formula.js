@@ -13,6 +13,12 @@ const placeOf = name => {
 
 class FormulaError extends Error {}
 
+// What a user has typed: "1,5" is 1.5, and "1,500" is 1500.
+const readNumber = text => {
+  const isGrouped = /^\s*-?[1-9]\d{0,2}(,\d{3})+(\.\d+)?\s*$/.test(text);
+  return text.trim() ? Number(isGrouped ? text.replace(/,/g, '') : text.replace(/^([^,.]*),(\d+\s*)$/, '$1.$2')) : NaN;
+};
+
 const toNumber = value => {
   const number = Number(value);
   if (Number.isNaN(number))
@@ -25,11 +31,10 @@ const numbersIn = values => values.flat().filter(value => typeof value === 'numb
 const formulaFunctions = {
   SUM: (...values) => numbersIn(values).reduce((sum, value) => sum + value, 0),
   COUNT: (...values) => numbersIn(values).length,
-  MIN: (...values) => numbersIn(values).reduce((least, value) => Math.min(least, value), Infinity),
-  MAX: (...values) => numbersIn(values).reduce((most, value) => Math.max(most, value), -Infinity),
+  MIN: (...values) => (numbersIn(values).length ? Math.min(...numbersIn(values)) : 0),
+  MAX: (...values) => (numbersIn(values).length ? Math.max(...numbersIn(values)) : 0),
   AVERAGE: (...values) => divide(formulaFunctions.SUM(...values), numbersIn(values).length),
   ROUND: (value, digits = 0) => Math.round(toNumber(value) * 10 ** digits) / 10 ** digits,
-  IF: (condition, yes = true, no = false) => (condition ? yes : no),
 };
 
 const divide = (value, divisor) => {
@@ -38,8 +43,10 @@ const divide = (value, divisor) => {
   return toNumber(value) / divisor;
 };
 
+const isEqual = (a, b) => a === b || (a === '' && b === 0) || (a === 0 && b === ''); // an empty cell is 0, too
+
 const operators = [ // the loosest first
-  {'=': (a, b) => a === b, '<>': (a, b) => a !== b, '<=': (a, b) => a <= b, '>=': (a, b) => a >= b,
+  {'=': isEqual, '<>': (a, b) => !isEqual(a, b), '<=': (a, b) => a <= b, '>=': (a, b) => a >= b,
     '<': (a, b) => a < b, '>': (a, b) => a > b},
   {'&': (a, b) => `${a}${b}`},
   {'+': (a, b) => toNumber(a) + toNumber(b), '-': (a, b) => toNumber(a) - toNumber(b)},
@@ -47,7 +54,8 @@ const operators = [ // the loosest first
   {'^': (a, b) => toNumber(a) ** toNumber(b)},
 ];
 
-// Numbers, "texts", cells, ranges, the functions and operators above, brackets.
+// Numbers, "texts", cells, ranges, the functions and operators above, IF, brackets. What is read are functions that give
+// the value: IF works out only what it needs.
 class FormulaReader {
   // valueOf(name) gives the value of a cell: a number or a text.
   constructor(text, valueOf) {
@@ -59,7 +67,7 @@ class FormulaReader {
     const value = this.operation(0);
     if (this.tokens.length)
       throw new FormulaError('#ERROR!');
-    return value;
+    return value();
   }
 
   take(token) {
@@ -72,8 +80,11 @@ class FormulaReader {
     if (level === operators.length)
       return this.operand();
     let value = this.operation(level + 1);
-    while (has(operators[level], this.tokens[0]))
-      value = operators[level][this.tokens.shift()](value, this.operation(level + 1));
+    while (has(operators[level], this.tokens[0])) {
+      const operator = operators[level][this.tokens.shift()];
+      const [left, right] = [value, this.operation(level + 1)];
+      value = () => operator(left(), right());
+    }
     return value;
   }
 
@@ -81,25 +92,33 @@ class FormulaReader {
     const token = this.tokens.shift();
     if (token === undefined)
       throw new FormulaError('#ERROR!');
-    if (token === '-')
-      return -toNumber(this.operand());
+    if (token === '-') {
+      const value = this.operand();
+      return () => -toNumber(value());
+    }
     if (token === '(') {
       const value = this.operation(0);
       this.take(')');
       return value;
     }
     if (/^\d/.test(token))
-      return Number(token);
+      return () => Number(token);
     if (/^".*"$/.test(token))
-      return token.slice(1, -1);
+      return () => token.slice(1, -1);
 
     const name = token.replace(/\$/g, '').toUpperCase();
-    if (has(formulaFunctions, name))
-      return formulaFunctions[name](...this.parameters());
+    if (name === 'IF') {
+      const [condition, yes = () => true, no = () => false] = this.parameters();
+      return () => (condition() ? yes() : no());
+    }
+    if (has(formulaFunctions, name)) {
+      const parameters = this.parameters();
+      return () => formulaFunctions[name](...parameters.map(value => value()));
+    }
     if (!/^[A-Z]{1,3}\d{1,6}$/.test(name))
       throw new FormulaError('#NAME?');
     if (this.tokens[0] !== ':')
-      return this.valueOf(name);
+      return () => this.valueOf(name);
     this.tokens.shift();
     return this.range(name, (this.tokens.shift() || '').replace(/\$/g, '').toUpperCase());
   }
@@ -119,14 +138,16 @@ class FormulaReader {
   range(first, last) {
     if (!/^[A-Z]{1,3}\d{1,6}$/.test(last))
       throw new FormulaError('#ERROR!');
-    const [from, to] = [placeOf(first), placeOf(last)];
-    if ((to.row - from.row + 1) * (to.column - from.column + 1) > 10000)
+    const [one, other] = [placeOf(first), placeOf(last)];
+    const [top, bottom] = [Math.min(one.row, other.row), Math.max(one.row, other.row)];
+    const [left, right] = [Math.min(one.column, other.column), Math.max(one.column, other.column)];
+    if ((bottom - top + 1) * (right - left + 1) > 10000)
       throw new FormulaError('#REF!');
-    const values = [];
-    for (let row = from.row; row <= to.row; ++row) {
-      for (let column = from.column; column <= to.column; ++column)
-        values.push(this.valueOf(columnName(column) + (row + 1)));
+    const names = [];
+    for (let row = top; row <= bottom; ++row) {
+      for (let column = left; column <= right; ++column)
+        names.push(columnName(column) + (row + 1));
     }
-    return values;
+    return () => names.map(this.valueOf);
   }
 }

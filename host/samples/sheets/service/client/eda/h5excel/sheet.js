@@ -3,7 +3,7 @@
 // may write at once: so every change has an age, and each cell shows its newest one.
 'use strict';
 
-const StayMs = 10000; // who has pressed something goes on where he is, also when he reads the next number first
+const StayMs = 10000; // a sheet scrolls to where others are once its user has pressed nothing for so long
 const OfferMs = 60000;
 
 class Sheet {
@@ -15,18 +15,22 @@ class Sheet {
     this.ages = {}; // of the changes: a new one is higher than all that its writer knows
     this.writer = Math.random(); // tells its own status from the others'
     this.untold = new Set(); // cells written here that no status of the others has yet
-    this.written = null; // cell that the user writes, in it or above the sheet
-    this.before = ''; // its text when he began
-    this.replaced = {}; // by the user's texts: what he saw there before
+    this.input = null; // in which the user writes: over the cell or above the sheet
+    this.written = ''; // the cell
+    this.before = ''; // its text when the user began
+    this.replaced = {}; // by the user's texts: what stood there before
     this.done = []; // by the user, the last change at the end
     this.lastPressed = -StayMs;
     this.columns = columns;
     this.report = report;
     this.tell = tell;
-    this.selected = 'A1';
+    this.selected = 'A1'; // the user's next text goes here
+    this.hasChosen = false; // else it is the cell that the others have chosen
+    this.pointed = 'A1'; // by the others
     this.scrolledTo = [0, 0];
     this.scroller = document.querySelector('main');
     this.content = document.getElementById('content');
+    this.field = document.getElementById('field'); // over the selected cell, unseen until the user writes in it
     this.elements = {};
     this.build(Math.max(26, columns.length), styles);
     this.recalculate();
@@ -84,8 +88,8 @@ class Sheet {
     try {
       if (text.startsWith('='))
         value = new FormulaReader(text.slice(1), other => this.value(other)).value();
-      else if (text.trim() && !Number.isNaN(Number(text)))
-        value = Number(text);
+      else if (!Number.isNaN(readNumber(text)))
+        value = readNumber(text);
     } catch (error) {
       value = error instanceof FormulaError ? error : new FormulaError('#ERROR!');
     }
@@ -98,8 +102,6 @@ class Sheet {
   recalculate() {
     this.values = new Map();
     for (const [name, element] of Object.entries(this.elements)) {
-      if (element === this.edited)
-        continue;
       let value = '';
       let wrong = false;
       if (this.text(name)) {
@@ -132,25 +134,28 @@ class Sheet {
     });
     this.scroller.addEventListener('mousedown', event => {
       const cell = event.target.closest('td');
-      if (!cell || cell === this.edited)
+      if (!cell)
         return;
       event.preventDefault();
-      this.finishEditing(true);
-      document.activeElement.blur();
       this.choose(cell.dataset.name);
     });
-    this.scroller.addEventListener('dblclick', event => {
-      if (event.target.closest('td') && !this.edited && !this.content.readOnly)
-        this.edit(this.text(this.selected));
+    this.scroller.addEventListener('dblclick', event => event.target.closest('td') && this.edit());
+    this.content.addEventListener('focus', () => this.begin(this.content));
+    this.field.addEventListener('compositionstart', () => this.begin(this.field));
+    this.field.addEventListener('input', event => {
+      const isWhole = !this.input && ['insertFromPaste', 'deleteByCut'].includes(event.inputType);
+      this.begin(this.field);
+      if (isWhole)
+        this.end(true);
     });
-    this.content.addEventListener('focus', () => {
-      this.beginWriting();
-      this.content.value = this.before;
+    this.field.addEventListener('copy', event => {
+      if (this.input)
+        return;
+      event.clipboardData.setData('text/plain', this.text(this.selected));
+      event.preventDefault();
     });
-    this.content.addEventListener('blur', () => {
-      this.endWriting(this.content.value);
-      this.content.value = this.text(this.selected);
-    });
+    for (const input of [this.content, this.field])
+      input.addEventListener('blur', () => this.end(true));
     // A window that opens behind others has its size only after it has heard of the class.
     window.addEventListener('resize', () => this.followed && this.follow(this.followed));
     document.addEventListener('keydown', event => this.onKey(event));
@@ -161,9 +166,10 @@ class Sheet {
   onKey(event) {
     const steps = {ArrowUp: [0, -1], ArrowDown: [0, 1], ArrowLeft: [-1, 0], ArrowRight: [1, 0], Enter: [0, 1],
       Tab: [event.shiftKey ? -1 : 1, 0]};
-    const isWriting = this.edited || document.activeElement === this.content;
     const ends = event.key === 'Enter' || event.key === 'Tab';
-    if (event.ctrlKey && event.key === 'z' && !isWriting) {
+    if (document.activeElement === document.body)
+      this.takeKeys();
+    if (event.ctrlKey && event.key === 'z' && !this.input) {
       this.undo();
       event.preventDefault();
       return;
@@ -171,37 +177,41 @@ class Sheet {
     if (event.isComposing || event.ctrlKey || event.altKey || event.metaKey)
       return;
     if (event.key === 'Escape') {
-      if (!isWriting)
+      if (!this.input)
         return;
-      this.finishEditing(false);
-      this.before = this.content.value; // nothing is to change
-      this.content.blur();
-    } else if (steps[event.key] && (!isWriting || ends)) {
-      this.finishEditing(true);
-      this.content.blur();
+      this.end(false);
+      this.takeKeys();
+    } else if (steps[event.key] && (!this.input || ends)) {
+      this.end(true);
       this.step(...steps[event.key]);
-    } else if (isWriting || this.content.readOnly) {
+    } else if (this.input || this.content.readOnly) {
       return;
     } else if (event.key === 'F2') {
-      this.edit(this.text(this.selected));
+      this.edit();
     } else if (event.key === 'Delete' || event.key === 'Backspace') {
+      this.reveal(this.selected);
       this.change(this.selected, '');
-    } else if (event.key.length === 1) {
-      this.edit(event.key);
     } else {
       return;
     }
     event.preventDefault();
   }
 
+  // The empty field has all keys, from the first on: accents and input methods begin before there is a letter.
+  takeKeys() {
+    this.field.focus({preventScroll: true});
+  }
+
   step(columns, rows) {
     const {column, row} = placeOf(this.selected);
     const next = columnName(Math.max(0, column + columns)) + Math.max(1, row + rows + 1);
-    if (this.elements[next])
-      this.choose(next);
+    this.choose(this.elements[next] ? next : this.selected);
   }
 
   choose(name) {
+    this.end(true);
+    this.takeKeys();
+    this.hasChosen = true;
     if (name === this.selected)
       return;
     this.select(name);
@@ -209,41 +219,33 @@ class Sheet {
     this.report();
   }
 
-  edit(text) {
-    const cell = this.elements[this.selected];
-    const input = document.createElement('input');
-    this.beginWriting();
-    this.report(); // where somebody writes
-    input.value = text;
-    cell.textContent = '';
-    cell.append(input);
-    this.edited = cell;
-    input.addEventListener('blur', () => this.finishEditing(true));
-    input.focus();
+  edit() {
+    this.field.value = this.text(this.selected);
+    this.begin(this.field);
   }
 
-  finishEditing(keep) {
-    const cell = this.edited;
-    if (!cell)
+  begin(input) {
+    if (this.input === input || input.readOnly)
       return;
-    const text = cell.firstChild.value;
-    this.edited = null;
-    cell.textContent = '';
-    this.endWriting(keep ? text : this.before);
-    this.recalculate();
-  }
-
-  beginWriting() {
+    this.input = input;
     this.written = this.selected;
     this.before = this.text(this.written);
+    this.hasChosen = true;
+    this.field.classList.toggle('written', input === this.field);
+    this.reveal(this.written);
+    this.report(); // where somebody writes
   }
 
   // Who has only looked at a text leaves what others have written there meanwhile.
-  endWriting(text) {
-    const name = this.written;
-    this.written = null;
-    if (text !== this.before)
-      this.change(name, text, this.before);
+  end(keep) {
+    const {input} = this;
+    if (!input)
+      return;
+    this.input = null;
+    this.field.classList.remove('written');
+    if (keep && input.value !== this.before)
+      this.change(this.written, input.value, this.before);
+    this.select(this.selected);
   }
 
   // Of what nobody has changed since.
@@ -280,12 +282,22 @@ class Sheet {
   // --- What is shown
 
   select(name) {
-    this.elements[this.selected].classList.remove('selected');
-    this.selected = name;
-    this.elements[name].classList.add('selected');
+    const cell = this.elements[name];
+    this.mark('selected', name);
     document.getElementById('place').textContent = name;
-    if (document.activeElement !== this.content)
+    Object.assign(this.field.style, {left: `${cell.offsetLeft}px`, top: `${cell.offsetTop}px`,
+      width: `${cell.offsetWidth}px`, height: `${cell.offsetHeight}px`});
+    if (this.input !== this.content)
       this.content.value = this.text(name);
+    if (this.input !== this.field)
+      this.field.value = '';
+  }
+
+  // Each of these names one cell.
+  mark(what, name) {
+    this.elements[this[what]].classList.remove(what);
+    this[what] = name;
+    this.elements[name].classList.add(what);
   }
 
   // Where to scroll to so that the whole cell shows.
@@ -343,22 +355,24 @@ class Sheet {
     this.follow(view);
   }
 
-  // Who writes stays where he is, else his next text would go into another's cell. He comes later, unless all others
-  // have come to him.
+  // A user who has chosen a cell keeps it, else the next text would go into another one's. The sheet scrolls to where
+  // the others are only after a while, unless they have come here.
   follow(view) {
+    const {selected, scrolledTo, showsSelected} = view;
     this.followed = view; // null once the user has gone elsewhere
     clearTimeout(this.following);
-    const left = this.written ? StayMs : this.lastPressed + StayMs - performance.now();
+    this.mark('pointed', this.elements[selected] ? selected : this.pointed);
+    if (!this.hasChosen)
+      this.select(this.pointed);
+    const left = this.input ? StayMs : this.lastPressed + StayMs - performance.now();
     if (left > 0) {
       this.following = setTimeout(() => this.follow(view), left);
       return;
     }
-    const {selected, scrolledTo, showsSelected} = view;
-    this.select(this.elements[selected] ? selected : this.selected);
     if (Array.isArray(scrolledTo))
       this.scrollTo(Number(scrolledTo[0]) || 0, Number(scrolledTo[1]) || 0);
     if (showsSelected)
-      this.reveal(this.selected); // a smaller window shows less
+      this.reveal(this.pointed); // a smaller window shows less
   }
 
   readChanges(changes, ages) {
@@ -391,7 +405,9 @@ class Sheet {
 
   // The class goes on without what was written here and has reached nobody.
   giveWay({writer, changes, ages}) {
-    this.finishEditing(false);
+    this.end(false);
+    this.hasChosen = false; // the user only watches
+    this.select(this.pointed);
     if (!this.untold.size)
       return;
     const theirs = this.readChanges(changes, ages);
@@ -445,7 +461,7 @@ async function openSheet(address, isReadOnly) {
   };
   const sheet = new Sheet(cells, styles, columns, {report, tell});
   window.sheet = sheet;
-  sheet.content.readOnly = isReadOnly;
+  sheet.content.readOnly = sheet.field.readOnly = isReadOnly;
   document.getElementById('note').hidden = !isReadOnly;
   nativeBridge.signalSetHtmlStatus.connect(status => {
     if (status === last)
@@ -455,4 +471,5 @@ async function openSheet(address, isReadOnly) {
     last = status;
   });
   nativeBridge.loadHtmlFinished();
+  sheet.takeKeys();
 }
