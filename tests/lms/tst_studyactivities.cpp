@@ -238,8 +238,8 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
     mia.ask("cut");
     WAIT_FOR(mia.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString()
         == "You are connected to the class again.");
-    mia.ask("keyboard", {{"text", "!"}});
-    WAIT_FOR(student.typed() == "70 degrees degrees!");
+    mia.ask("keyboard", {{"text", "\t !"}}); // the next blank after a tab presses no button
+    WAIT_FOR(student.typed() == "70 degrees degrees\t !");
 
     // What the teacher has opened doesn't keep him from his page, nor that page from what she shows.
     clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});

@@ -16,7 +16,7 @@
 namespace {
 
 const QString KeptPath = QStringLiteral("uploads/");
-const QString SamplesPath = QStringLiteral("homework/"); // their address is also their id
+const QString SamplesPath = QStringLiteral("homework/"); // their address begins their id
 const QString HomeworkFiles = QStringLiteral("homework"); // list of the service's records, by id
 const QString CommentId = QStringLiteral("999999"); // of a text that belongs to one of them
 
@@ -51,6 +51,13 @@ QJsonObject comment()
         QStringLiteral(R"({"kvoFileType":"kvo-text","fileSize":1,"output":{"SIZELIMITED":{"path":"%1"}}})")
             .arg(path));
     return record;
+}
+
+// One picture is the homework of several pupils and courses: a page tells them apart behind a question mark.
+QJsonObject sampleRecord(const QString &id)
+{
+    const QString path = id.section(QLatin1Char('?'), 0, 0);
+    return recordOf(id, path, QFileInfo(path).fileName(), 0);
 }
 
 CloudAnswer answerWithPath(const CloudRequest &request, const char *key)
@@ -95,7 +102,7 @@ const CloudRoute homeworkFilesInfo(CloudApi::HomeworkFilesInfo, [](const CloudRe
         else if (id == CommentId)
             found.append(comment());
         else if (id.startsWith(SamplesPath))
-            found.append(recordOf(id, id, QFileInfo(id).fileName(), 0));
+            found.append(sampleRecord(id));
     }
     return CloudAnswer::success(found);
 });

@@ -77,15 +77,30 @@ async function keepCorrections(work, pictures) {
   }
 }
 
-// As the learning management system keeps homework: a record for each picture.
-const homeworkRecords = (ids) => ids.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()}));
+async function saveMarks(work, pictures, tell) {
+  tell('Saving the marks …');
+  if (await keepCorrections(work, pictures))
+    tell('The marks are saved');
+}
+
+// As the learning management system keeps homework: a record for each picture. The client keeps what is written on one
+// under the id of its source, which is another one in each work and course.
+const homeworkRecords = (work, ids) => ids.map((id) => ({fileId: id, fileName: id.split('/').pop(),
+  fileId_source: `${id}?${page.courseId} ${work}`}));
 
 // The editor gives all of them back. Those that nobody has written on are as it got them.
-const forEditor = (records) => records.map((record) => ({...record, isAsBefore: true}));
-const writtenOn = (text, ids) => {
+const forEditor = (records, originals) => records.map((record, index) =>
+  ({...record, fileId_source: originals[index].fileId_source, isAsBefore: true}));
+const writtenOn = (text, originals) => {
   const records = JSON.parse(text).filter(({isAsBefore}) => !isAsBefore);
-  return ids.map((id) => records.find((record) => record.fileId_source === id) || null);
+  return originals.map((original) => records.find((record) => record.fileId_source === original.fileId_source) || null);
 };
+
+// For the client's editor of exam pictures: as they are now, and as the pupil has handed them in. Exams have numbers,
+// below 2^31.
+const examOf = (task, questionId, pictures, originals, index) => JSON.stringify({
+  examId: Number(page.courseId) % 1e8 * 10 + task, questionId, examStage: 1, index,
+  list: pictures.map((url, number) => ({url, source: originals[number]}))});
 
 // What comes back of an exam names only the pictures that were written on.
 function writtenOnInExam(text, question) {

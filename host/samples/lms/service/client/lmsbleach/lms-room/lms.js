@@ -219,6 +219,7 @@ function follow() {
 
 const files = [1, 2, 3].map((number) => `homework/page${number}.png`);
 const workOf = (activity) => `activity ${activity}`;
+const recordsOf = (activity) => homeworkRecords(workOf(activity), files);
 
 // They come back under the key. Another activity may show by then.
 async function openPictures() {
@@ -226,24 +227,20 @@ async function openPictures() {
   at('marked').textContent = ''; // it spoke of those before
   if (activityType === ExamType) {
     const list = await correctedPictures(workOf(activityId), files);
-    myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, examStage: 1, index: 0, list}), true, `exam ${activityId}`);
+    myExam.openExamImages(examOf(Number(activityId), 1, list, files, 0), true, `exam ${activityId}`);
   } else {
-    const list = await correctedPictures(workOf(activityId), homeworkRecords(files));
-    lmsWidget.openHomeworkImages(forEditor(list), 0, true, `pictures ${activityId}`, {workId: 1}, false);
+    const originals = recordsOf(activityId);
+    const list = forEditor(await correctedPictures(workOf(activityId), originals), originals);
+    lmsWidget.openHomeworkImages(list, 0, true, `pictures ${activityId}`, {workId: 1}, false);
   }
 }
 
-async function keepPictures(activity, pictures) {
-  const tell = (text) => {
-    if (activity === now.activityId)
-      at('marked').textContent = text;
-  };
-  tell('Saving the marks …');
-  if (await keepCorrections(workOf(activity), pictures))
-    tell('The marks are saved');
-}
+const keepPictures = (activity, pictures) => saveMarks(workOf(activity), pictures, (text) => {
+  if (activity === now.activityId)
+    at('marked').textContent = text;
+});
 
-const keepHomework = (activity, text) => keepPictures(activity, writtenOn(text, files));
+const keepHomework = (activity, text) => keepPictures(activity, writtenOn(text, recordsOf(activity)));
 const keepExam = (activity, text) => keepPictures(activity, writtenOnInExam(text, 1));
 
 // --- What shows
@@ -258,7 +255,7 @@ const begin = (activity, status) => report({activityId: activity.id, activityTyp
   passThrough: '', selectedExplainerId: '0'});
 
 // What was handed in before stays, unless the teacher says otherwise.
-async function start(activity, button) {
+async function start(activity, button, before) {
   button.disabled = true;
   const given = await askService('answers', {activity: activity.id});
   if (now.status !== Overview)
@@ -267,13 +264,17 @@ async function start(activity, button) {
     begin(activity, activity.status);
     return;
   }
-  button.replaceWith(make('p', `Answers from before: ${given.length}`),
-    make('button', 'Look at them', () => begin(activity, Ended)),
+  tellAnswers(before, given);
+  button.replaceWith(make('button', 'Look at them', () => begin(activity, Ended)),
     make('button', 'Go on with them', () => begin(activity, activity.status)),
     make('button', 'Delete them and start', async () => {
       if (await askService('answers', {activity: activity.id, clear: 1}))
         begin(activity, activity.status);
     }));
+}
+
+function tellAnswers(place, given) {
+  place.textContent = given?.length ? `Answers from before: ${given.length}` : '';
 }
 
 function drawCards() {
@@ -285,9 +286,13 @@ function drawCards() {
   };
   const openMap = () => ImMainPageWidget.openWindow('page', 'map', {url: '/client/lmsbleach/map/', windowSize: '620*420',
     classroomSyncInfo: {syncFileId: 'SubStudyActivity', syncType: 29}});
-  at('activities').replaceChildren(
-    ...activities.map((activity) => card(activity.title, activity.kind,
-      make('button', 'Start', ({target}) => start(activity, target)))),
+  const cardOf = (activity) => {
+    const before = make('p', '');
+    if (leads)
+      askService('answers', {activity: activity.id}).then((given) => tellAnswers(before, given));
+    return card(activity.title, activity.kind, before, make('button', 'Start', ({target}) => start(activity, target, before)));
+  };
+  at('activities').replaceChildren(...activities.map(cardOf),
     ...leads ? [card('Map', 'Where our triangles come from', make('button', 'Open', openMap))] : []);
 }
 
@@ -295,7 +300,9 @@ function drawAnswers() {
   const mayLetExplain = mayReport();
   const line = (uid, name, text) => {
     const item = make('li', '');
-    item.append(make('b', name), make('span', text));
+    const answer = make('span', text);
+    answer.dir = 'auto';
+    item.append(make('b', name), answer);
     if (mayLetExplain && uid !== page.uid && [Ended, Explaining].includes(now.status))
       item.append(make('button', 'Let explain', () => letExplain(uid)));
     return item;
@@ -352,12 +359,12 @@ function draw() {
   at('title').textContent = activity.title;
   at('question').textContent = activity.question;
   at('role').textContent = {
-    [Ended]: activity.status === Testing ? 'Time is up.' : 'The exercise has ended.',
+    [Ended]: `The ${activity.kind.toLowerCase()} has ended.`,
     [Explaining]: `${page.name} explains. All see this page.`,
   }[now.status] || '';
   at('own').hidden = leads || now.status === Explaining;
   at('answer').disabled = at('handIn').disabled = !mayAnswer(now.status);
-  at('pictures').hidden = !mayReport();
+  at('pictures').hidden = !mayReport() || mayAnswer(now.status); // they would cover what the students write
   drawAnswers();
   refresh();
 }
@@ -382,6 +389,12 @@ at('answer').oninput = () => {
   noteWriting();
   at('state').textContent = '';
   keepHere();
+};
+at('answer').onkeydown = (event) => {
+  if (event.key !== 'Tab' || event.shiftKey)
+    return;
+  event.preventDefault(); // else the next blank would hand in half an answer
+  document.execCommand('insertText', false, '\t');
 };
 at('link').onclick = (event) => {
   event.preventDefault();

@@ -14,21 +14,29 @@ function showPictures(box, sources, open) {
   }));
 }
 
+function tellBelow(box) {
+  const state = document.createElement('p');
+  box.after(state);
+  return (text) => { state.textContent = text; };
+}
+
 async function homeworkPictures(box) {
-  const originals = homeworkRecords(pages);
+  const tell = tellBelow(box);
+  const originals = homeworkRecords('homework', pages);
   originals[0].markInfo = {files: [{fileId: '999999', fileName: 'Well done, Mia.txt'}]};
   const fetchList = () => correctedPictures('homework', originals);
   let list = await fetchList();
   const source = ({fileId, baseInfo}) => baseInfo?.localThumb ? `data:image/jpeg;base64,${baseInfo.localThumb}` : `/${fileId}`;
   const open = async (index) => { // another teacher may have written on some of them
     list = await fetchList();
-    lmsWidget.openHomeworkImages(forEditor(list), index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
+    lmsWidget.openHomeworkImages(forEditor(list, originals), index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
   };
   const show = () => showPictures(box, list.map(source), open);
   editors.homework = (text) => {
-    const written = writtenOn(text, pages);
+    const written = writtenOn(text, originals);
     list = withNewer(list, written);
-    keepCorrections('homework', written);
+    if (written.some(Boolean))
+      saveMarks('homework', written, tell);
     show();
   };
   editors.reloadPage = () => {
@@ -40,11 +48,12 @@ async function homeworkPictures(box) {
 
 // As the learning management system keeps exams: the addresses of the pictures that answer a question.
 async function examPictures(box, question, originals) {
+  const tell = tellBelow(box);
   const work = `question ${question}`;
   let list = await correctedPictures(work, originals);
   const open = async (index) => {
     list = await correctedPictures(work, originals);
-    myExam.openExamImages(JSON.stringify({examId: 1, questionId: question, examStage: 1, index, list}), true, 'exam');
+    myExam.openExamImages(examOf(0, question, list, originals, index), true, 'exam');
   };
   const show = () => showPictures(box, list.map((path) => `/${path}`), open);
   const takeExam = editors.exam;
@@ -53,7 +62,7 @@ async function examPictures(box, question, originals) {
     const written = writtenOnInExam(text, question);
     list = withNewer(list, written);
     if (written.length)
-      keepCorrections(work, written);
+      saveMarks(work, written, tell);
     show();
   };
   show();
