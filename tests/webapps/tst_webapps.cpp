@@ -137,6 +137,8 @@ void TestWebApps::classDrawsTogether()
     QCOMPARE(strokes(late), 2);
     teacher.ask("press", {{"button", "OK"}});
     QTRY_COMPARE(strokes(late), 0);
+    QCOMPARE(inPage(student, "document.getElementById('notice').textContent").toString(),
+        QString("Clara Weiss has cleared the drawings"));
     for (TestMember *member : {&teacher, &student})
         inPage(*member, "confirm = () => true; 1");
     draw(teacher, 200);

@@ -3,7 +3,10 @@ const sheet = document.getElementById('sheet');
 const paper = document.getElementById('paper');
 const pens = document.getElementById('pens');
 const colors = ['#d63a3a', '#2e7dd1', '#2c9c56', '#333333'];
+const NoticeMs = 10000;
 const grid = 0.05; // places are shares of the sheet's width, so that they mean the same in every window
+const finished = document.createElement('canvas');
+let isFinished = false; // it shows all strokes
 let strokes = [];
 const begun = new Map(); // strokes by pointer: several may draw on one touch screen
 let color = colors[zembraApp.uid() % colors.length];
@@ -15,11 +18,17 @@ function line(context, points) {
   context.stroke();
 }
 
-function draw() {
-  const ratio = window.devicePixelRatio;
-  sheet.width = sheet.clientWidth * ratio;
-  sheet.height = sheet.clientHeight * ratio;
-  const context = sheet.getContext('2d');
+function paintStroke(context, {color, points}) {
+  context.lineWidth = 0.005 * sheet.width;
+  context.lineCap = context.lineJoin = 'round';
+  context.strokeStyle = color;
+  line(context, points);
+}
+
+// The paper with all finished strokes, which aren't painted anew with each move of a pen.
+function drawFinished() {
+  Object.assign(finished, {width: sheet.width, height: sheet.height});
+  const context = finished.getContext('2d');
   const height = sheet.height / sheet.width;
   context.strokeStyle = '#cfdcea';
   if (paper.value !== 'plain')
@@ -29,12 +38,21 @@ function draw() {
     for (let x = grid; x < 1; x += grid)
       line(context, [[x, 0], [x, height]]);
 
-  context.lineWidth = 0.005 * sheet.width;
-  context.lineCap = context.lineJoin = 'round';
-  for (const stroke of [...strokes, ...begun.values()]) {
-    context.strokeStyle = stroke.color;
-    line(context, stroke.points);
-  }
+  strokes.forEach(stroke => paintStroke(context, stroke));
+  isFinished = true;
+}
+
+function draw() {
+  const ratio = window.devicePixelRatio;
+  sheet.width = sheet.clientWidth * ratio;
+  sheet.height = sheet.clientHeight * ratio;
+  if (!sheet.width || !sheet.height)
+    return; // its window is still to open
+  if (!isFinished || finished.width !== sheet.width || finished.height !== sheet.height)
+    drawFinished();
+  const context = sheet.getContext('2d');
+  context.drawImage(finished, 0, 0);
+  begun.forEach(stroke => paintStroke(context, stroke));
 }
 
 // Once for all that changes within a frame.
@@ -42,6 +60,10 @@ let nextPicture;
 function paint() {
   cancelAnimationFrame(nextPicture);
   nextPicture = requestAnimationFrame(draw);
+}
+function paintAnew() {
+  isFinished = false;
+  paint();
 }
 
 function choosePen(chosen) {
@@ -55,7 +77,12 @@ function choosePen(chosen) {
 function addStroke(stroke) {
   strokes.push(stroke);
   strokes.sort((one, other) => one.at - other.at || one.color.localeCompare(other.color));
-  paint();
+  if (isFinished && strokes[strokes.length - 1] === stroke) {
+    paintStroke(finished.getContext('2d'), stroke);
+    paint();
+  } else {
+    paintAnew();
+  }
 }
 
 // The clock of who drew before may be ahead: what one draws over something lies on top of it.
@@ -67,7 +94,7 @@ function shareStroke(stroke) {
 
 function clearSheet() {
   strokes = [];
-  paint();
+  paintAnew();
 }
 
 for (const one of colors) {
@@ -106,25 +133,43 @@ sheet.onpointercancel = event => { // two fingers move the window
 document.onvisibilitychange = () => [...begun.keys()].forEach(finish);
 paper.onchange = () => {
   zembraApp.sendPalette(JSON.stringify({paper: paper.value}));
-  paint();
+  paintAnew();
 };
 document.getElementById('clear').onclick = () => {
   if (strokes.length > 0 && !confirm('Clear all drawings, also those of the others?'))
     return;
+  if (strokes.length > 0)
+    zembraApp.sendFootpath(JSON.stringify({clearedBy: zembraApp.nickname(), at: Date.now()}));
   zembraApp.clearFootpath();
   clearSheet();
 };
 
 zembraApp.nativePalette.connect(state => {
   paper.value = JSON.parse(state).paper;
-  paint();
+  paintAnew();
 });
-zembraApp.nativeFootpath.connect(step => addStroke(JSON.parse(step)));
+zembraApp.nativeFootpath.connect(text => {
+  const step = JSON.parse(text);
+  if (step.clearedBy)
+    tellCleared(step);
+  else
+    addStroke(step);
+});
 zembraApp.nativeClearFootpath.connect(clearSheet);
 zembraApp.nativeAppDataGen.connect(() => {
   paper.value = 'squares';
   paper.onchange();
 });
+let noticeTimer;
+function tellCleared({clearedBy, at}) {
+  if (Date.now() - at > NoticeMs) // this window has only just opened
+    return;
+  clearTimeout(noticeTimer);
+  const notice = document.getElementById('notice');
+  notice.textContent = `${clearedBy} has cleared the drawings`;
+  noticeTimer = setTimeout(() => { notice.textContent = ''; }, NoticeMs);
+}
+
 zembraApp.nativeClientInfo.connect(info => {
   document.getElementById('who').textContent = JSON.parse(info).rosterlist.map(one => one.nickname).join(', ');
 });
