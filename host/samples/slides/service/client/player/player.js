@@ -113,8 +113,16 @@
         part.style.opacity = number < this.step ? 1 : 0;
       });
       this.notes.textContent = this.slides[this.index].note.text;
-      for (const [number, row] of [...this.strip.children].entries())
-        row.style.outline = number === this.index ? '3px solid #5a8fff' : '';
+      const outlined = this.strip.children[this.index];
+      if (!outlined || outlined.style.outline)
+        return;
+      for (const row of this.strip.children)
+        row.style.outline = row === outlined ? '3px solid #5a8fff' : '';
+      this.revealRow();
+    }
+
+    revealRow() {
+      this.strip.children[this.index].scrollIntoView({block: 'nearest'});
     }
 
     setPlaying(playing) {
@@ -230,6 +238,7 @@
         for (const [index, slide] of this.slides.entries()) {
           const row = element('img', {display: slide.show ? 'block' : 'none', width: '100%', marginBottom: '12px',
             cursor: 'pointer'}, this.strip);
+          row.onload = () => this.revealRow(); // it had no height before
           row.src = this.root + slide.thmb.src;
           row.title = slide.title;
           row.onclick = () => this.goTo(index, 0);
