@@ -63,6 +63,7 @@ class Sheet {
         const name = columnName(column) + row;
         const cell = add(line, 'td');
         cell.dataset.name = name;
+        cell.dir = 'auto';
         cell.classList.toggle('strong', styles[name] === 'strong');
         this.elements[name] = cell;
       }
