@@ -26,6 +26,9 @@ constexpr int LastWordsMs = 30000;
 
 constexpr int BetweenFullBoardsMs = 60000;
 
+// No line takes that long unless it stood still. Then others may have turned the page since.
+constexpr int LongestWayMs = 1000;
+
 constexpr qint64 SmallJournal = 1024 * 1024;
 
 // What all members see; else it is about the sender, or reaches only who asks him for it.
@@ -226,7 +229,8 @@ bool ClassRelay::handle(Member &sender, Message message)
     message.flags &= message.kind == Message::Status ? Message::Changes : Message::Complete;
     message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
-    message.time = isLate ? qMin(message.time, Message::now()) : Message::now();
+    if (message.time == 0 || !(isLate || message.kind == Message::Status))
+        message.time = Message::now();
 
     const ClassMemory::Subject subject = ClassMemory::subjectOf(message);
     const bool isAllowed = mayTell(sender, message, subject, isLate);
@@ -254,7 +258,10 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
     switch (message.kind) {
     case Message::Status:
-        takeStatus(sender, message, subject, sendBack, said);
+        if (isLate || MOLE::WindowHead(message.data).mayBeLong()) // there two may have written at once
+            takeStatus(sender, message, subject, sendBack, said);
+        else
+            takeTurn(sender, message, subject, sendBack);
         return true;
     case Message::AntMove:
         if (ClassMemory::isTextStep(message) && m_memory.hasRoomFor(message))
@@ -319,6 +326,22 @@ void ClassRelay::giveBack(Member &sender, const Message &refused)
         || (refused.kind == Message::Stroke && !sender.hasMissed(News::ChannelStartsOver, name));
     if (lacksStrokes && sender.channels.contains(name))
         openChannel(sender, name, true);
+}
+
+// The sender's line may have stood still, and others have turned the page or moved the window since: that
+// stays. Until the sender has heard of it, whatever he does there was meant for what he still sees.
+void ClassRelay::takeTurn(Member &sender, Message turn, const ClassMemory::Subject &subject, bool sendBack)
+{
+    if (sender.hasMissed(News::WindowWentOn, subject)) {
+        giveBack(sender, turn);
+        return;
+    }
+    const quint8 said = turn.flags;
+    const bool counts = turn.age() <= LongestWayMs || m_memory.bringUpToDate(turn, subject);
+    if (counts)
+        takeStatus(sender, turn, subject, sendBack, said);
+    if (!counts || turn.flags != said)
+        tell(sender, m_memory.status(turn.name), {News::WindowWentOn, subject});
 }
 
 // said: the flags as its sender sent them. What others have changed since doesn't count any more: he takes

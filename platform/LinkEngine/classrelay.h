@@ -45,7 +45,14 @@ private:
     // A change that a member may not know of yet. What he sends until he does was meant for the time before.
     struct News
     {
-        enum Kind { WindowClosed, StrokesCleared, ClearedAtOnce, ChannelStartsOver, AuthorityTaken };
+        enum Kind {
+            WindowClosed,
+            WindowWentOn,
+            StrokesCleared,
+            ClearedAtOnce,
+            ChannelStartsOver,
+            AuthorityTaken
+        };
         Kind kind;
         ClassMemory::Subject window = {};
         QByteArray channel = {};
@@ -82,6 +89,7 @@ private:
     void giveBack(Member &sender, const Message &refused);
     void takeStatus(Member &sender, const Message &status, const ClassMemory::Subject &subject, bool sendBack,
         quint8 said);
+    void takeTurn(Member &sender, Message turn, const ClassMemory::Subject &subject, bool sendBack);
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);
     void clearStrokes(Member &sender, const Message &message);
     bool changeAuthority(const Message &message);

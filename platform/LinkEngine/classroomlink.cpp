@@ -139,14 +139,12 @@ void ClassroomLink::receive(const Message &message)
         emit windowCounted(ClassMemory::subjectOf(message).second, message.data.toInt());
     if (isOwn && (message.kind == Message::Stroke || message.kind == Message::Status))
         return;
-    if (isOvertaken(message)) {
-        if (message.kind == Message::Status)
-            emit overtaken(message);
-        return;
-    }
 
     const QPointer<MessageSocket> socket = m_socket.get(); // the receiver may leave the class
-    emit received(message);
+    if (!isOvertaken(message))
+        emit received(message);
+    else if (message.kind == Message::Status)
+        emit overtaken(message);
     if (socket && message.kind == Message::Ready) {
         const qint64 lostSince = std::exchange(m_lostSince, 0);
         if (lostSince != 0 && message.time > lostSince)

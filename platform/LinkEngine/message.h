@@ -76,7 +76,7 @@ struct Message
     quint8 flags = 0;
     quint64 uid = 0;
     uchar clientId = 0;
-    qint64 time = 0; // when the relay took it
+    qint64 time = 0; // when the relay took it; of a status, when its sender said it
     quint16 serial = 0; // its sender's
     // Of a stroke: it takes the place of its sender's strokes in that channel whose data begins with the same
     // bytes, so many of them. 0: of none.

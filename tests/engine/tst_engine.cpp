@@ -98,6 +98,7 @@ private slots:
     void drawsOnOnceBackInClass();
     void lateChangeLeavesWhatOthersHaveDone_data();
     void lateChangeLeavesWhatOthersHaveDone();
+    void lineThatStoodStillTurnsNothingBack();
     void streamGoesOnForWhoComesBack();
     void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
@@ -949,6 +950,38 @@ void EngineTest::lateChangeLeavesWhatOthersHaveDone()
     if (!expected.isEmpty()) {
         Guest newcomer(relay, 9, Student);
         QCOMPARE(last(newcomer.messagesUntilNow()), expected);
+    }
+}
+
+// It isn't broken: what its member said arrives late, and he hears late of what others have done.
+void EngineTest::lineThatStoodStillTurnsNothingBack()
+{
+    const auto turn = [](const char *page, int age, int type = 4) {
+        return Message{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", page, type),
+            quint8(Message::SaysChanges | Changes::Content * Message::FirstChange), 0, 0,
+            Message::now() - age};
+    };
+    const auto heardBy = [](Guest &guest) { return guest.heardUntilNow().join(", "); };
+    for (const int type : {4, 5}) { // a document; a text, where nothing may be lost that two have written
+        ClassRelay relay;
+        Guest teacher(relay, 7, Teacher), slow(relay, 8, Assistant);
+        teacher.send({turn("page 1", 60000, type), turn("page 5", 2000, type)});
+        teacher.heardUntilNow();
+        slow.heardUntilNow();
+        slow.send({turn("page 2", 5000, type)});
+        const std::vector<Message> answers = slow.messagesUntilNow();
+        if (type == 5) {
+            QCOMPARE(heardBy(teacher), QString("newSharewidget!&a!&0!&0 page 2 8"));
+            continue;
+        }
+        QCOMPARE(textOf(answers.back().data), QByteArray("page 5"));
+        QVERIFY(answers.back().flags & Message::AnswerWhenSeen);
+        slow.send({turn("page 3", 0)}); // he still sees the second one
+        slow.heardUntilNow();
+        QCOMPARE(heardBy(teacher), QString());
+        slow.send({{Message::Seen}, turn("page 6", 0)});
+        slow.heardUntilNow();
+        QCOMPARE(heardBy(teacher), QString("newSharewidget!&a!&0!&0 page 6 8"));
     }
 }
 
