@@ -1,10 +1,14 @@
 #pragma once
 
+#include "statuschanges.h"
+
 #include <QByteArray>
 #include <QMap>
 #include <QMetaType>
 #include <QString>
 #include <QVariant>
+
+#include <optional>
 
 // The messages with which the windows of a class keep in step. Engine and plugin share these types.
 namespace MOLE {
@@ -24,9 +28,20 @@ struct SharingMsg
     quint64 uid = 0; // handed to the engine as it is, with window status only
     QMap<int, QVariant> extra; // key 0, with strokes only: 1 when the window closes
     bool isLocalDeliver = false; // without a server the manager delivers the message to itself
+    // Of a window status. None: the window is to be taken as it stands.
+    std::optional<StatusChanges::Fields> changes;
+};
+
+// What the engine knows of a window status that it reports.
+struct StatusFacts
+{
+    std::optional<StatusChanges::Fields> changes; // as its sender says
+    qint64 age = 0; // ms since it was sent: what the class had kept for a newcomer may be old
+    bool isFromOtherClient = false; // of this user: he takes part with two computers
 };
 
 } // namespace MOLE
 
 Q_DECLARE_METATYPE(MOLE::MoleType)
 Q_DECLARE_METATYPE(MOLE::SharingMsg)
+Q_DECLARE_METATYPE(MOLE::StatusFacts)

@@ -1,7 +1,6 @@
 #include "boardlayer.h"
 
 #include <LinkEngine/model.h>
-#include <LinkEngine/wholerecord.h>
 
 #include <algorithm>
 
@@ -28,15 +27,15 @@ void BoardLayer::finishLine(const AddPoints &points)
 {
     if (!m_document.item(points.id))
         return; // somebody has erased it or cleared the board
-    const WholeRecord whole(keySizeOf(points));
-    edit(points);
+    m_document.apply(points);
+    send(points, keySizeOf(points));
 }
 
 // The class tells no member of what he has done himself, so his other boards get it from here.
-void BoardLayer::send(const BoardEdit &edit)
+void BoardLayer::send(const BoardEdit &edit, int keySize)
 {
     if (m_class && m_directions & Send) {
-        m_class->sendFootpath(m_channel, toRecord(edit));
+        m_class->sendFootpath(m_channel, toRecord(edit), false, keySize);
         for (BoardLayer *other : others())
             other->m_document.apply(edit);
     } else if (!m_class && !m_staysClosed) {

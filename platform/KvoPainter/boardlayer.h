@@ -44,7 +44,7 @@ public:
     void close();
 
 private:
-    void send(const BoardEdit &edit);
+    void send(const BoardEdit &edit, int keySize = 0); // see Model::sendFootpath()
     void startOver();
     QVector<BoardLayer *> others() const; // of this member that show the same channel
     void receive(const QByteArray &record, quint64 uid);

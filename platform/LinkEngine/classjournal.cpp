@@ -58,7 +58,7 @@ std::vector<Message> ClassJournal::inherited() const
         const qint64 time = header.time == 0 ? 0 : header.time - beginningOfTime();
         const Message message{Message::Kind(header.kind), file.read(header.nameSize),
             file.read(header.dataSize), header.flags, header.uid, header.clientId, time, header.serial,
-            header.keySize};
+            header.keySize, header.statusChanges()};
         if (message.name.size() != header.nameSize || message.data.size() != int(header.dataSize))
             break;
         messages.push_back(message);

@@ -1,7 +1,5 @@
 #include "classmemory.h"
 
-#include "statuschanges.h"
-
 #include <mole/molename.h>
 #include <mole/windowhead.h>
 
@@ -21,16 +19,6 @@ constexpr int StepsStayMs = 10000;
 constexpr std::array<StatusChanges::Field, 3> Fields{
     StatusChanges::Place, StatusChanges::Order, StatusChanges::Content};
 
-bool hasChanged(const Message &status, StatusChanges::Field field)
-{
-    return !(status.flags & Message::SaysChanges) || status.flags & field * Message::FirstChange;
-}
-
-quint8 flagsFor(int changes)
-{
-    return quint8(Message::SaysChanges | (changes & StatusChanges::Everything) * Message::FirstChange);
-}
-
 // Its sender may not have heard yet what another one has made of the window: that stays.
 Message merge(const Message &status, const Message &kept)
 {
@@ -38,13 +26,14 @@ Message merge(const Message &status, const Message &kept)
         return status;
 
     Message merged = status;
-    if (!hasChanged(status, StatusChanges::Order))
+    if (!status.changesField(StatusChanges::Order))
         MOLE::WindowHead::copyOrder(kept.data, merged.data);
-    if (!hasChanged(status, StatusChanges::Place))
+    if (!status.changesField(StatusChanges::Place))
         MOLE::WindowHead::copyPlace(kept.data, merged.data);
     // Nobody takes the content of a window from who only moves it.
-    const bool isMove = hasChanged(status, StatusChanges::Place) || hasChanged(status, StatusChanges::Order);
-    if (!hasChanged(status, StatusChanges::Content)
+    const bool isMove
+        = status.changesField(StatusChanges::Place) || status.changesField(StatusChanges::Order);
+    if (!status.changesField(StatusChanges::Content)
         && (isMove || status.time - kept.time < StatusChanges::NewsTakesMs)) {
         merged.data = merged.data.left(MOLE::WindowHead::ContentBegin)
             + kept.data.mid(MOLE::WindowHead::ContentBegin);
@@ -159,24 +148,24 @@ bool ClassMemory::bringStatusUpToDate(Message &late, const Subject &subject) con
     if (changes == m_changes.constEnd())
         return true;
 
-    int said = 0, since = 0;
+    StatusChanges::Fields said, since;
     for (size_t i = 0; i < Fields.size(); ++i) {
-        said |= hasChanged(late, Fields[i]) ? Fields[i] : 0;
-        since |= isAfter((*changes)[i], late) ? Fields[i] : 0;
+        said.setFlag(Fields[i], late.changesField(Fields[i]));
+        since.setFlag(Fields[i], isAfter((*changes)[i], late));
     }
-    const int left = said & ~since;
-    if (since != 0 && (left == 0 || late.data.isEmpty()))
+    const StatusChanges::Fields left = said & ~since;
+    if (since && (!left || late.data.isEmpty()))
         return false;
 
     Message kept = *find(subject);
-    if (since != 0)
-        late.flags = flagsFor(left);
+    if (since)
+        late.changes = left;
     if (since & StatusChanges::Content) { // somebody may have taken the window over with it
-        kept.flags = flagsFor(~left);
+        kept.changes = ~left;
         late.data = merge(kept, late).data;
     }
     Message fresh = late;
-    if (!hasChanged(late, StatusChanges::Content))
+    if (!late.changesField(StatusChanges::Content))
         fresh.time = kept.time;
     late.data = merge(fresh, kept).data;
     return true;
@@ -236,11 +225,12 @@ void ClassMemory::keepStatus(const Message &status, const Subject &subject)
     const Message *before = find(subject);
     const Message merged = before ? merge(status, *before) : status;
     forget(subject);
-    if (subject.first == MOLE::StatusName::Window && hasChanged(status, StatusChanges::Content))
+    if (subject.first == MOLE::StatusName::Window && status.changesField(StatusChanges::Content))
         forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
     if (!status.data.isEmpty()) {
         const auto kept = m_statuses.insert(m_statuses.end(), merged);
-        kept->flags = Message::Changes; // who gets it later takes all of it
+        kept->flags = 0;
+        kept->changes = StatusChanges::Everything; // who gets it later takes all of it
         m_statusOf.insert(subject, kept);
         m_statusBytes += merged.keptSize();
         keepChanges(subject, status);
@@ -259,7 +249,7 @@ void ClassMemory::keepChanges(const Subject &subject, const Message &status)
 {
     LastChanges &changes = m_changes[subject];
     for (size_t i = 0; i < Fields.size(); ++i) {
-        if (!hasChanged(status, Fields[i]))
+        if (!status.changesField(Fields[i]))
             continue;
         changes[i] = status;
         changes[i].data.clear();

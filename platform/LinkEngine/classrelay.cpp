@@ -44,6 +44,7 @@ bool changesTheClass(Message::Kind kind)
     case Message::Joined:
     case Message::Left:
     case Message::Ready:
+    case Message::Confirmed:
     case Message::Seen:
     case Message::ChannelFilled:
     case Message::OpenChannel:
@@ -226,32 +227,23 @@ bool ClassRelay::handle(Member &sender, Message message)
     const bool isLate = message.flags & Message::Late;
     const bool sendBack = message.flags & Message::SendBack || (isLate && message.isConfirmed());
     const bool startOver = message.flags & Message::StartOver;
-    message.flags &= message.kind == Message::Status ? Message::Changes : Message::Complete;
+    message.flags &= Message::Complete;
     message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
     if (message.time == 0 || !(isLate || message.kind == Message::Status))
         message.time = Message::now();
 
     const ClassMemory::Subject subject = ClassMemory::subjectOf(message);
-    const bool isAllowed = mayTell(sender, message, subject, isLate);
-    if (message.isConfirmed()) {
-        quint8 answer = Message::Own;
-        if (!isAllowed)
-            answer |= Message::Refused;
-        else if (message.kind == Message::Stroke && !m_memory.hasRoomFor(message))
-            answer |= Message::NoRoom;
-        const int number
-            = isAllowed && message.kind == Message::Status ? m_memory.numberOf(message, subject) : 0;
-        const QByteArray place = number > 0 ? QByteArray::number(number) : QByteArray();
-        sender.socket->send({message.kind, message.name, place, answer, message.uid});
-    }
-    if (!isAllowed) {
+    const Confirmation::Answer answer = answerTo(sender, message, subject, isLate);
+    if (message.isConfirmed())
+        confirm(sender, message, subject, answer);
+    if (answer == Confirmation::NoRight || answer == Confirmation::NoWindow) {
         giveBack(sender, message);
         return message.kind != Message::Authority;
     }
     if (isLate)
         endOtherLines(sender);
-    const quint8 said = message.flags;
+    const auto said = message.changes;
     if (isLate && !m_memory.bringUpToDate(message, subject)) {
         giveBack(sender, message);
         return true;
@@ -302,6 +294,17 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
 }
 
+void ClassRelay::confirm(const Member &sender, const Message &message, const ClassMemory::Subject &subject,
+    Confirmation::Answer answer)
+{
+    const bool opensWindow = message.kind == Message::Status && answer == Confirmation::Taken
+        && !sender.hasMissedClosing(subject);
+    const int number = opensWindow ? m_memory.numberOf(message, subject) : 0;
+    Message confirmed{Message::Confirmed, {}, toBytes(Confirmation{answer, quint8(number)})};
+    confirmed.serial = message.serial;
+    sender.socket->send(confirmed);
+}
+
 // What has not come by the one that he has lost he says once more.
 void ClassRelay::endOtherLines(const Member &member)
 {
@@ -336,18 +339,18 @@ void ClassRelay::takeTurn(Member &sender, Message turn, const ClassMemory::Subje
         giveBack(sender, turn);
         return;
     }
-    const quint8 said = turn.flags;
+    const auto said = turn.changes;
     const bool counts = turn.age() <= LongestWayMs || m_memory.bringUpToDate(turn, subject);
     if (counts)
         takeStatus(sender, turn, subject, sendBack, said);
-    if (!counts || turn.flags != said)
+    if (!counts || turn.changes != said)
         tell(sender, m_memory.status(turn.name), {News::WindowWentOn, subject});
 }
 
-// said: the flags as its sender sent them. What others have changed since doesn't count any more: he takes
-// theirs, also where he has opened the same window while his line was gone.
-void ClassRelay::takeStatus(
-    Member &sender, const Message &status, const ClassMemory::Subject &subject, bool sendBack, quint8 said)
+// said: what its sender has changed. What others have changed since doesn't count any more: he takes theirs,
+// also where he has opened the same window while his line was gone.
+void ClassRelay::takeStatus(Member &sender, const Message &status, const ClassMemory::Subject &subject,
+    bool sendBack, std::optional<StatusChanges::Fields> said)
 {
     const bool isClosing = status.data.isEmpty();
     if (sender.hasMissedClosing(subject) || (!isClosing && !m_memory.hasRoomFor(status, subject))) {
@@ -362,7 +365,7 @@ void ClassRelay::takeStatus(
         Message placed = status;
         m_memory.putInPlace(placed, subject);
         passOn(placed, sender, false);
-        placed.flags = said;
+        placed.changes = said;
         if (sendBack)
             sender.socket->send(placed);
         return;
@@ -454,15 +457,19 @@ bool ClassRelay::openChannel(Member &member, const QByteArray &name, bool startO
 // --- Who may do what
 
 // The one rule for all that a member says, of whatever kind.
-bool ClassRelay::mayTell(
+Confirmation::Answer ClassRelay::answerTo(
     const Member &member, const Message &message, const ClassMemory::Subject &subject, bool isLate) const
 {
     if (!changesTheClass(message.kind))
-        return true;
+        return Confirmation::Taken;
     if (message.kind == Message::Authority)
-        return member.isTeacherLike();
-    return mayOperate(member, message, isLate)
-        && (message.kind != Message::Status || fitsToClass(member, message, subject));
+        return member.isTeacherLike() ? Confirmation::Taken : Confirmation::NoRight;
+    if (!mayOperate(member, message, isLate))
+        return Confirmation::NoRight;
+    if (message.kind == Message::Status && !fitsToClass(member, message, subject))
+        return Confirmation::NoWindow;
+    const bool isFull = message.kind == Message::Stroke && !m_memory.hasRoomFor(message);
+    return isFull ? Confirmation::NoRoom : Confirmation::Taken;
 }
 
 bool ClassRelay::mayOperate(const Member &member, const Message &message, bool isLate) const

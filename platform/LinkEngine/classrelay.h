@@ -18,7 +18,7 @@ class JournalWriter;
 // what they missed.
 //
 // Only teachers and assistants give authority. Without it a member changes nothing of the class, and with it
-// only what his client would: see mayTell(). Else the sender gets back what the class has.
+// only what his client would: see answerTo(). Else the sender gets back what the class has.
 class ClassRelay final : public QObject
 {
     Q_OBJECT
@@ -85,10 +85,13 @@ private:
     void remove(MessageSocket *socket);
     bool handle(Member &sender, Message message);
 
+    static_assert(ClassMemory::MostWindows <= UCHAR_MAX, "a Confirmation holds their number");
+    void confirm(const Member &sender, const Message &message, const ClassMemory::Subject &subject,
+        Confirmation::Answer answer);
     void endOtherLines(const Member &member);
     void giveBack(Member &sender, const Message &refused);
     void takeStatus(Member &sender, const Message &status, const ClassMemory::Subject &subject, bool sendBack,
-        quint8 said);
+        std::optional<StatusChanges::Fields> said);
     void takeTurn(Member &sender, Message turn, const ClassMemory::Subject &subject, bool sendBack);
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);
     void clearStrokes(Member &sender, const Message &message);
@@ -96,7 +99,7 @@ private:
     void tellAuthorityEnd(Member &newcomer);
     bool openChannel(Member &member, const QByteArray &name, bool startOver);
 
-    bool mayTell(
+    Confirmation::Answer answerTo(
         const Member &member, const Message &message, const ClassMemory::Subject &subject, bool isLate) const;
     bool mayOperate(const Member &member, const Message &message, bool isLate) const;
     bool fitsToClass(const Member &member, const Message &status, const ClassMemory::Subject &subject) const;

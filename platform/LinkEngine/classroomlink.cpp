@@ -132,13 +132,10 @@ void ClassroomLink::receive(const Message &message)
     if (!m_isMember)
         becomeMember();
 
-    const bool isOwn = message.flags & Message::Own;
-    if (isOwn)
+    if (message.kind == Message::Confirmed) {
         confirm(message);
-    if (isOwn && message.kind == Message::Status && !message.data.isEmpty())
-        emit windowCounted(ClassMemory::subjectOf(message).second, message.data.toInt());
-    if (isOwn && (message.kind == Message::Stroke || message.kind == Message::Status))
         return;
+    }
 
     const QPointer<MessageSocket> socket = m_socket.get(); // the receiver may leave the class
     if (!isOvertaken(message))
@@ -213,18 +210,24 @@ int ClassroomLink::countOnTheirWay(const QByteArray &statusName) const
 void ClassroomLink::confirm(const Message &message)
 {
     m_tries = 0;
-    const auto sent
-        = std::find_if(m_unconfirmed.begin(), m_unconfirmed.end(), is(message.kind, message.name));
-    if (sent == m_unconfirmed.end())
+    Confirmation confirmation{};
+    const auto place = std::find_if(m_unconfirmed.begin(), m_unconfirmed.end(),
+        [&message](const Message &sent) { return sent.serial == message.serial; });
+    if (place == m_unconfirmed.end() || !fromBytes(message.data, confirmation))
         return;
-    const bool isLateWork = sent->flags & Message::Late && message.flags & Message::Refused;
-    m_unconfirmed.erase(sent);
-    if (message.kind == Message::ClearStrokes && --m_unconfirmedClearings[message.name] == 0)
-        m_unconfirmedClearings.remove(message.name);
-    if (isLateWork)
+    const Message sent = *place;
+    m_unconfirmed.erase(place);
+    if (sent.kind == Message::ClearStrokes) {
+        if (--m_unconfirmedClearings[sent.name] == 0)
+            m_unconfirmedClearings.remove(sent.name);
+        emit boardCleared(sent.name);
+    }
+    if (sent.flags & Message::Late && confirmation.answer == Confirmation::NoRight)
         emit lateWorkRefused();
-    if (message.flags & Message::NoRoom)
+    if (confirmation.answer == Confirmation::NoRoom)
         emit boardsAreFull();
+    if (confirmation.windowNumber > 0)
+        emit windowCounted(ClassMemory::subjectOf(sent).second, confirmation.windowNumber);
 }
 
 void ClassroomLink::leaveSocket()

@@ -49,6 +49,7 @@ signals:
     void lost();
     // Another member's status, and all get one of this member's after it.
     void overtaken(const Message &status);
+    void boardCleared(const QByteArray &channel); // by this member; the class has it
     void classHadEnded(); // see ClassNotices
     void lateWorkRefused();
     void boardsAreFull();

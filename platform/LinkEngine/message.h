@@ -1,7 +1,11 @@
 #pragma once
 
+#include <mole/statuschanges.h>
+
 #include <QByteArray>
 #include <QDeadlineTimer>
+
+#include <optional>
 
 // What the members of a class and their relay tell each other. uid and clientId are the sender's; the relay
 // takes them from the connection, whatever the message says, and the time from its clock.
@@ -17,6 +21,8 @@ struct Message
         AntMove,
         Stroke,
         ClearStrokes,
+        Confirmed, // from the relay: it has such a message of this member. serial: of that one, data:
+                   // Confirmation
         Seen, // the oldest message that the relay wanted an answer to
         ChannelFilled, // from the relay: a channel has its first stroke
         OpenChannel,
@@ -35,21 +41,12 @@ struct Message
     };
     enum Flag : quint8 {
         SendBack = 0x1, // the sender wants it too
-        Own = 0x2, // the relay tells the sender that it has his own message
-        Late = Own, // from a member: his line was gone. time: when he sent it
+        Late = 0x2, // from a member whose line was gone. time: when he sent it
         StartOver = 0x4, // the channel is sent again from its beginning
         AnswerWhenSeen = 0x8, // the relay wants to know when this member goes on from here
         Complete = 0x10, // a picture that can be shown without the ones before it
         Unfinished = 0x20, // of a picture; the rest follows, and other messages may come between
         Missed = 0x40, // StreamWanted: somebody was too slow for the pictures before
-        Refused = 0x40, // with Own: the sender had lost his authority when he said it
-        NoRoom = 0x20, // with Own: the class can't keep more
-
-        // Of a status: with SaysChanges, the fields of StatusChanges that its sender has changed follow from
-        // FirstChange on. Changes are all these bits.
-        FirstChange = 0x10,
-        SaysChanges = 0x80,
-        Changes = 0xf0,
     };
 
     static constexpr int MaxNameSize = 4096;
@@ -57,7 +54,7 @@ struct Message
     static constexpr int HeaderSize = 32;
 
     bool isLive() const { return kind == Picture || kind == Sound; }
-    // The relay tells the sender that it has it.
+    // The relay tells its sender that it has it.
     bool isConfirmed() const { return kind == Status || kind == Stroke || kind == ClearStrokes; }
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
@@ -81,6 +78,10 @@ struct Message
     // Of a stroke: it takes the place of its sender's strokes in that channel whose data begins with the same
     // bytes, so many of them. 0: of none.
     quint8 keySize = 0;
+    // Of a status: what its sender has changed, if he says so.
+    std::optional<StatusChanges::Fields> changes = {};
+
+    bool changesField(StatusChanges::Field field) const { return !changes || *changes & field; }
 };
 
 struct MemberTraits
@@ -90,6 +91,19 @@ struct MemberTraits
     quint8 isGroupLeader;
     quint8 reserved; // fills the place before the next one
     quint32 clientType;
+};
+
+struct Confirmation
+{
+    enum Answer : quint8 {
+        Taken,
+        NoRight, // its sender had lost his authority when he said it
+        NoWindow, // of that kind and opener
+        NoRoom, // the class can't keep more
+    };
+
+    Answer answer;
+    quint8 windowNumber; // of a window that is new: how many the classroom has with it. Else 0
 };
 
 struct AuthorityChange

@@ -5,11 +5,13 @@
 // How a message travels and is stored: this, then its name and its data.
 struct MessageHeader
 {
-    static constexpr quint32 Magic = 0x454c4f4d;
+    static constexpr quint16 Magic = 0x324d;
+    static constexpr quint8 SaysNoChanges = 0xff;
 
     MessageHeader() = default;
     explicit MessageHeader(const Message &message)
         : magic(Magic)
+        , changes(message.changes ? quint8(*message.changes) : SaysNoChanges)
         , dataSize(quint32(message.data.size()))
         , uid(message.uid)
         , nameSize(quint16(message.name.size()))
@@ -27,7 +29,16 @@ struct MessageHeader
             && nameSize <= Message::MaxNameSize && dataSize <= Message::MaxDataSize;
     }
 
-    quint32 magic = 0;
+    std::optional<StatusChanges::Fields> statusChanges() const
+    {
+        if (changes == SaysNoChanges)
+            return std::nullopt;
+        return StatusChanges::Fields(changes & StatusChanges::Everything);
+    }
+
+    quint16 magic = 0;
+    quint8 changes = 0;
+    quint8 reserved = 0;
     quint32 dataSize = 0;
     quint64 uid = 0;
     quint16 nameSize = 0;

@@ -291,7 +291,7 @@ bool MessageSocket::receive()
         m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
             QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
             m_header.clientId, qBound(0LL, m_header.time, Message::now()), // members may say anything
-            m_header.serial, m_header.keySize};
+            m_header.serial, m_header.keySize, m_header.statusChanges()};
         m_bodyDone = 0;
     }
     return fill(

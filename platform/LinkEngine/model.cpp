@@ -6,9 +6,6 @@
 #include "livehub.h"
 #include "moledatamanagerli.h"
 #include "otherdevicehardwaremgrimplement.h"
-#include "receivedstatus.h"
-#include "statuschanges.h"
-#include "wholerecord.h"
 
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
@@ -22,18 +19,6 @@ uchar s_localGroupId = 0;
 quint8 flagsFor(bool isLocalDeliver)
 {
     return isLocalDeliver ? Message::SendBack : 0;
-}
-
-quint8 toFlags(std::optional<StatusChanges::Fields> changes)
-{
-    return changes ? quint8(Message::SaysChanges | int(*changes) * Message::FirstChange) : 0;
-}
-
-std::optional<StatusChanges::Fields> changesIn(const Message &status)
-{
-    if (!(status.flags & Message::SaysChanges))
-        return std::nullopt;
-    return StatusChanges::Fields(status.flags / Message::FirstChange & StatusChanges::Everything);
 }
 
 int result(bool isSent)
@@ -84,10 +69,11 @@ Model::Model(const ClassroomSession &session)
         Qt::QueuedConnection);
     connect(m_link.get(), &ClassroomLink::overtaken, this, [this](const Message &status) {
         const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(status.name));
-        const ReceivedStatus facts(factsOf(status));
-        const StatusChanges changes(changesIn(status));
         if (name.kind == MOLE::StatusName::Window)
-            emit statusOvertaken(status.data, status.uid, name.fileId);
+            emit statusOvertaken(status.data, status.uid, name.fileId, factsOf(status));
+    });
+    connect(m_link.get(), &ClassroomLink::boardCleared, this, [](const QByteArray &channel) {
+        MoleDataManagerLi::instance()->m_channels.erase(QString::fromUtf8(channel));
     });
 }
 
@@ -307,11 +293,12 @@ bool Model::getCommonTrackParams(QMap<QString, QVariant> &params) const
 
 // --- Messages to the others
 
-int Model::requestMolePalette(
-    const QString &name, const QByteArray &data, quint64, bool isLocalDeliver, ushort, bool)
+int Model::requestMolePalette(const QString &name, const QByteArray &data, quint64, bool isLocalDeliver,
+    ushort, bool, std::optional<StatusChanges::Fields> changes)
 {
-    const quint8 flags = flagsFor(isLocalDeliver) | toFlags(StatusChanges::current());
-    return result(m_link->send({Message::Status, name.toUtf8(), data, flags}));
+    Message status{Message::Status, name.toUtf8(), data, flagsFor(isLocalDeliver)};
+    status.changes = changes;
+    return result(m_link->send(status));
 }
 
 int Model::requestMolePalette(
@@ -343,10 +330,10 @@ int Model::unRegFootpath(const QString &name)
     return 0;
 }
 
-void Model::sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver)
+void Model::sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver, int keySize)
 {
     Message stroke{Message::Stroke, name.toUtf8(), record, flagsFor(isLocalDeliver)};
-    stroke.keySize = quint8(WholeRecord::current());
+    stroke.keySize = quint8(keySize);
     if (m_link->send(stroke))
         MoleDataManagerLi::instance()->m_channels.insert(name);
 }
@@ -412,6 +399,7 @@ void Model::receive(const Message &message)
     case Message::Sound:
         m_liveHub->receive(message);
         break;
+    case Message::Confirmed:
     case Message::Seen:
     case Message::OpenChannel:
     case Message::CloseChannel:
@@ -419,7 +407,7 @@ void Model::receive(const Message &message)
     case Message::EndStream:
     case Message::WatchStream:
     case Message::LeaveStream:
-        break; // only members say this
+        break; // ClassroomLink hears the first one, and only members say the others
     }
 }
 
@@ -442,9 +430,10 @@ void Model::receiveMember(const Message &message)
             message.uid, now);
 }
 
-ReceivedStatusFacts Model::factsOf(const Message &status) const
+MOLE::StatusFacts Model::factsOf(const Message &status) const
 {
-    return {status.age(), status.uid == m_session.userId && status.clientId != m_session.clientId};
+    return {status.changes, status.age(),
+        status.uid == m_session.userId && status.clientId != m_session.clientId};
 }
 
 void Model::receiveStatus(const Message &message)
@@ -453,11 +442,10 @@ void Model::receiveStatus(const Message &message)
     if (name.fileId.isEmpty())
         return;
 
-    const ReceivedStatus facts(factsOf(message));
-    const StatusChanges changes(changesIn(message));
     switch (name.kind) {
     case MOLE::StatusName::Window:
-        emit pptSharingInform(message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId);
+        emit pptSharingInform(
+            message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId, factsOf(message));
         break;
     case MOLE::StatusName::ExtendedWindow:
         emit pptExpansionSharingInform(message.data, name.screen, message.uid, name.fileId, MOLE::Palette,
@@ -476,7 +464,7 @@ void Model::receiveAntMove(const Message &message)
     const QString name = QString::fromUtf8(message.name);
     if (name.startsWith(MOLE::CoursewarePrefix)) {
         emit pptSharingInform(
-            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::AntMove, 0);
+            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::AntMove, 0, {});
         return;
     }
     const MoleAntMoveItem::Body body{message.uid, message.name.toStdString(), {message.data.toStdString()}};
@@ -491,7 +479,7 @@ void Model::receiveStroke(const Message &message)
     const QString name = QString::fromUtf8(message.name);
     if (name.startsWith(MOLE::CoursewarePrefix))
         emit pptSharingInform(
-            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::Footpath, 0);
+            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::Footpath, 0, {});
     else
         emit footpathInform(name, message.data, message.uid, message.clientId);
 }
@@ -501,7 +489,7 @@ void Model::receiveClearing(const Message &message)
     const QString name = QString::fromUtf8(message.name);
     if (!(message.flags & Message::StartOver))
         MoleDataManagerLi::instance()->m_channels.erase(name);
-    if (!(message.flags & Message::Own) && m_link->isOpen(message.name))
+    if (m_link->isOpen(message.name))
         emit footpathCleared(name, message.uid);
 }
 

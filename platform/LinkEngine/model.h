@@ -20,7 +20,6 @@ class ClassMembers;
 class ClassroomLink;
 class LiveHub;
 struct Message;
-struct ReceivedStatusFacts;
 
 namespace MessageProcessor {
 
@@ -113,8 +112,8 @@ public:
     // A window status. Empty data: the window has closed; else the class keeps it for members who come later.
     // With isLocalDeliver it comes back to the sender as well. The sender's id is that of the connection, uid
     // changes nothing.
-    int requestMolePalette(
-        const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
+    int requestMolePalette(const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver,
+        ushort, bool, std::optional<StatusChanges::Fields> changes = {});
     int requestMolePalette(
         const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
     // How many statuses of this member the relay has still to confirm.
@@ -126,7 +125,11 @@ public:
     // All records since the last clearing follow, in order. Once more, and the channel starts over.
     int regFootpath(const QString &name);
     int unRegFootpath(const QString &name);
-    void sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver = false);
+    // What is drawn travels in pieces, but who comes later needs only the whole. With a keySize the record
+    // takes the place of all that this member has sent there and that begin with the same bytes, so many of
+    // them.
+    void sendFootpath(
+        const QString &name, const QByteArray &record, bool isLocalDeliver = false, int keySize = 0);
     void clearFootpath(const QStringList &names);
 
     LiveHub *liveHub() const { return m_liveHub.get(); } // live pictures and sound, see livestream.h
@@ -138,8 +141,8 @@ public:
 
 signals:
     // Empty data: the window has closed. The names are split already: fileId is the window's.
-    void pptSharingInform(
-        QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type, uchar clientID);
+    void pptSharingInform(QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type,
+        uchar clientID, MOLE::StatusFacts facts);
     // realTime: sent just now; false when the class had kept it.
     void pptExpansionSharingInform(QByteArray data, uchar screenIndex, qulonglong sourceUid, QString fileId,
         MOLE::MoleType type, bool realTime, uchar clientID);
@@ -147,7 +150,7 @@ signals:
         QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type);
     // This member and another one have changed the window at the same moment, and all get this one's status
     // last: what it has not changed is to be taken from there.
-    void statusOvertaken(QByteArray data, qulonglong sourceUid, QString fileId);
+    void statusOvertaken(QByteArray data, qulonglong sourceUid, QString fileId, MOLE::StatusFacts facts);
 
     // Of registered channels, but those named after a shared window: their records are a pptSharingInform.
     void footpathInform(QString name, QByteArray record, quint64 uid, uchar clientId);
@@ -168,7 +171,7 @@ private:
 
     void receive(const Message &message);
     void receiveMember(const Message &message);
-    ReceivedStatusFacts factsOf(const Message &status) const;
+    MOLE::StatusFacts factsOf(const Message &status) const;
     void receiveStatus(const Message &message);
     void receiveAntMove(const Message &message);
     void receiveStroke(const Message &message);

@@ -9,7 +9,6 @@
 #include <LinkEngine/classrelay.h>
 #include <LinkEngine/messagesocket.h>
 #include <LinkEngine/relay/endwhenempty.h>
-#include <LinkEngine/statuschanges.h>
 #include <mole/molename.h>
 
 #include <QDateTime>
@@ -310,7 +309,7 @@ void EngineTest::strokesBeforeAClearingAreGone()
     // While his own board starts over, he is told again what he draws.
     QByteArrayList heard;
     connect(busy.get(), &MessageSocket::received, this, [&heard](const Message &message) {
-        if (message.kind == Message::Stroke && !(message.flags & Message::Own))
+        if (message.kind == Message::Stroke)
             heard.append(message.data);
     });
     busy->send({Message::OpenChannel, "board", {}, Message::StartOver});
@@ -813,16 +812,16 @@ void EngineTest::authorityCountsForItsTime_data()
     QTest::addColumn<Message>("late");
     QTest::addColumn<int>("age"); // ms; his authority was taken 1000 ms ago
     QTest::addColumn<bool>("hasHeard"); // of it, since he is back
-    QTest::addColumn<bool>("isTaken");
+    QTest::addColumn<int>("answer");
     const Message stroke{Message::Stroke, "board", "line"};
-    QTest::newRow("a stroke from before") << stroke << 5000 << false << true;
-    QTest::newRow("a stroke from after") << stroke << 500 << false << false;
-    QTest::newRow("what ends as he comes back") << stroke << 0 << false << true;
-    QTest::newRow("a stroke that he dates back") << stroke << 5000 << true << false;
-    QTest::newRow("a window of his") << window("mine", "text") << 5000 << false << true;
+    QTest::newRow("a stroke from before") << stroke << 5000 << false << int(Confirmation::Taken);
+    QTest::newRow("a stroke from after") << stroke << 500 << false << int(Confirmation::NoRight);
+    QTest::newRow("what ends as he comes back") << stroke << 0 << false << int(Confirmation::Taken);
+    QTest::newRow("a stroke that he dates back") << stroke << 5000 << true << int(Confirmation::NoRight);
+    QTest::newRow("a window of his") << window("mine", "text") << 5000 << false << int(Confirmation::Taken);
     QTest::newRow("a window in the teacher's name")
         << Message{Message::Status, "newSharewidget!&new!&0!&0", windowStatus("new", {}, 4, 7)} << 5000
-        << false << false;
+        << false << int(Confirmation::NoWindow);
 }
 
 // Taken while his line was gone.
@@ -831,7 +830,7 @@ void EngineTest::authorityCountsForItsTime()
     QFETCH(Message, late);
     QFETCH(int, age);
     QFETCH(bool, hasHeard);
-    QFETCH(bool, isTaken);
+    QFETCH(int, answer);
 
     const Message given{Message::Authority, {}, toBytes(AuthorityChange{8, true})};
     const Message ended{
@@ -856,10 +855,12 @@ void EngineTest::authorityCountsForItsTime()
     late.time = Message::now() - age;
     student.send({late});
     const std::vector<Message> answers = student.messagesUntilNow();
-    QCOMPARE(teacher.heardUntilNow().size(), isTaken ? 1 : 0);
-    QVERIFY(std::any_of(answers.begin(), answers.end(), [&](const Message &answer) {
-        return answer.flags & Message::Own && bool(answer.flags & Message::Refused) == !isTaken;
-    }));
+    QCOMPARE(teacher.heardUntilNow().size(), answer == Confirmation::Taken ? 1 : 0);
+    const auto confirmed = std::find_if(answers.begin(), answers.end(),
+        [](const Message &message) { return message.kind == Message::Confirmed; });
+    Confirmation confirmation{};
+    QVERIFY(confirmed != answers.end() && fromBytes(confirmed->data, confirmation));
+    QCOMPARE(int(confirmation.answer), answer);
 }
 
 // Who left and came again numbers his messages from the start. His line broke under the new stroke.
@@ -914,9 +915,8 @@ void EngineTest::lateChangeLeavesWhatOthersHaveDone()
     const auto status = [](int left, const QByteArray &text, quint64 opener, int changes, qint64 age) {
         QByteArray data = windowStatus("a", text, 4, opener);
         qToLittleEndian(qint32(left), data.data() + 8);
-        return Message{Message::Status, "newSharewidget!&a!&0!&0", data,
-            quint8(Message::SaysChanges | changes * Message::FirstChange | Message::Late), 0, 0,
-            Message::now() - age, quint16(100 - age / 1000)};
+        return Message{Message::Status, "newSharewidget!&a!&0!&0", data, Message::Late, 0, 0,
+            Message::now() - age, quint16(100 - age / 1000), 0, Changes::Fields(changes)};
     };
     const auto last = [](const std::vector<Message> &heard) {
         const auto status = std::find_if(heard.rbegin(), heard.rend(), [](const Message &message) {
@@ -939,7 +939,8 @@ void EngineTest::lateChangeLeavesWhatOthersHaveDone()
     QCOMPARE(last(teacher.messagesUntilNow()), expected);
     if (!expected.isEmpty()) { // he takes theirs in place of what he has changed in vain
         QCOMPARE(last(heard), expected);
-        QCOMPARE(heard.back().flags / Message::FirstChange & late, late);
+        QVERIFY(heard.back().changes);
+        QCOMPARE(*heard.back().changes & late, Changes::Fields(late));
     }
     // He had closed it. What stays is minimised as before.
     teacher.heardUntilNow();
@@ -957,9 +958,8 @@ void EngineTest::lateChangeLeavesWhatOthersHaveDone()
 void EngineTest::lineThatStoodStillTurnsNothingBack()
 {
     const auto turn = [](const char *page, int age, int type = 4) {
-        return Message{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", page, type),
-            quint8(Message::SaysChanges | Changes::Content * Message::FirstChange), 0, 0,
-            Message::now() - age};
+        return Message{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", page, type), 0, 0, 0,
+            Message::now() - age, 0, 0, Changes::Content};
     };
     const auto heardBy = [](Guest &guest) { return guest.heardUntilNow().join(", "); };
     for (const int type : {4, 5}) { // a document; a text, where nothing may be lost that two have written
@@ -1150,7 +1150,7 @@ void EngineTest::withoutAuthorityNobodyChangesAnything()
             for (const QByteArray &data : {QByteArray(), windowStatus("new", {}, 10, 9),
                      windowStatus("a", {}, 4, 7), toBytes(AuthorityChange{9, true})}) {
                 Guest hostile(relay, 9, Student); // anew, since the relay throws him out for some
-                hostile.send({{Message::Kind(kind), name, data, 0xff & ~Message::Own, 7}});
+                hostile.send({{Message::Kind(kind), name, data, 0xff & ~Message::Late, 7}});
                 hostile.send({{Message::Kind(kind), name, data}});
                 hostile.heardUntilNow();
             }
@@ -1307,15 +1307,17 @@ void EngineTest::stepsWaitForTheirText()
         late.send({{Message::OpenChannel, "cavea"}, {Message::OpenChannel, "coursewarea"}});
         return late.heardUntilNow().filter("step");
     };
-    constexpr quint8 Moved = Message::SaysChanges | StatusChanges::Place * Message::FirstChange;
-    constexpr quint8 Written = Message::SaysChanges | StatusChanges::Content * Message::FirstChange;
+    const auto status = [](Changes::Field changed) {
+        return Message{
+            Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "text"), 0, 0, 0, 0, 0, 0, changed};
+    };
     const Message old{Message::AntMove, "cavea", "old step", Message::Late, 0, 0, Message::now() - 60000};
     teacher.send({old, {Message::AntMove, "cavea", "step"}, {Message::AntMove, "coursewarea", "step"},
-        {Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "text"), Moved}});
+        status(Changes::Place)});
     teacher.heardUntilNow();
     QCOMPARE(heardLater(), QStringList({"cavea old step 7", "cavea step 7"}));
 
-    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "text"), Written}});
+    teacher.send({status(Changes::Content)});
     teacher.heardUntilNow();
     QCOMPARE(heardLater(), QStringList("cavea step 7")); // it may have crossed that text
     teacher.send({{Message::Status, "newSharewidget!&a!&0!&0"}});
@@ -1367,8 +1369,7 @@ void EngineTest::memoryHasWhatTwoHaveChanged()
     const auto keep = [&](StatusChanges::Field changed, int left, const QByteArray &text, qint64 time) {
         QByteArray data = windowStatus("a", text);
         qToLittleEndian(qint32(left), data.data() + 8);
-        const quint8 flags = quint8(Message::SaysChanges | changed * Message::FirstChange);
-        memory.keep({Message::Status, name, data, flags, 7, 0, time});
+        memory.keep({Message::Status, name, data, 0, 7, 0, time, 0, 0, changed});
         const Message kept = memory.status(name);
         return QString("%1 at %2, %3")
             .arg(textOf(kept.data).constData())
@@ -1391,8 +1392,7 @@ void EngineTest::nobodyHearsAnOldPlace()
         QByteArray data = windowStatus("a");
         qToLittleEndian(qint32(order), data.data() + 4);
         qToLittleEndian(qint32(left), data.data() + 8);
-        return Message{Message::Status, "newSharewidget!&a!&0!&0", data,
-            quint8(Message::SaysChanges | changed * Message::FirstChange)};
+        return Message{Message::Status, "newSharewidget!&a!&0!&0", data, 0, 0, 0, 0, 0, 0, changed};
     };
     ClassRelay relay;
     Guest teacher(relay, 7, Teacher), assistant(relay, 8, Assistant), student(relay, 9, Student);

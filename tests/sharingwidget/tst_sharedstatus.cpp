@@ -1,7 +1,5 @@
 #include "sharingwidget/sharedstatus.h"
 
-#include <LinkEngine/receivedstatus.h>
-
 #include <QRandomGenerator>
 #include <QTest>
 
@@ -39,14 +37,14 @@ public:
     explicit Member(const SharedStatus::State &seen = {{0, 0, 400, 300}, 1, "0"})
         : window(seen)
     {
-        m_shared.receive(seen, StatusChanges::Everything, 0, true);
+        m_shared.receive(seen, {StatusChanges::Everything}, 0, true);
     }
 
     Status send(int id) { return {id, window, m_shared.send(window, m_onTheirWay++, true)}; }
 
-    void receive(const Status &status)
+    void receive(const Status &status, qint64 age = 0)
     {
-        const auto changes = m_shared.receive(status.window, status.changes, m_onTheirWay, true);
+        const auto changes = m_shared.receive(status.window, {status.changes, age}, m_onTheirWay, true);
         take({status.sender, status.window, changes}, window);
     }
 
@@ -223,10 +221,7 @@ void TestSharedStatus::standsStillInBetween()
 
     constexpr int Pause = StatusChanges::NewsTakesMs + 100;
     QTest::qSleep(Pause);
-    {
-        const ReceivedStatus facts({Pause, false});
-        hanging.receive(written);
-    }
+    hanging.receive(written, Pause);
     QCOMPARE(hanging.window.zIndex, 2U);
     QCOMPARE(hanging.window.tail, QByteArray("01"));
     awake.receive(written); // Ben has said so just now

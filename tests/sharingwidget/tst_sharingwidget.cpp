@@ -282,8 +282,7 @@ void TestSharingWidget::takesOnlyWhatOthersHaveChanged()
     window->sendStatus();
 
     // Who writes in it has not heard of the move.
-    const StatusChanges changes(StatusChanges::Content);
-    window->restoreStatusFromByteArray(written, 7, MOLE::Palette);
+    window->restoreStatusFromByteArray(written, 7, MOLE::Palette, {StatusChanges::Content});
     QCOMPARE(window->tailsRead, 1);
     QCOMPARE(window->area(), moved);
 }

@@ -96,8 +96,8 @@ public:
         for (const Message &message : messagesUntilNow()) {
             const bool isAboutMembers = message.kind == Message::Joined || message.kind == Message::Left
                 || message.kind == Message::Ready || message.kind == Message::Authority
-                || message.kind == Message::ChannelFilled;
-            if (!isAboutMembers && !(message.flags & (Message::Own | Message::StartOver)))
+                || message.kind == Message::ChannelFilled || message.kind == Message::Confirmed;
+            if (!isAboutMembers && !(message.flags & Message::StartOver))
                 heard.append(QStringLiteral("%1 %2 %3")
                                  .arg(message.name, textOf(message.data), QString::number(message.uid)));
         }

@@ -9,7 +9,6 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
-#include <LinkEngine/receivedstatus.h>
 
 #include <QPushButton>
 
@@ -92,7 +91,7 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         return true;
     }
     const bool isOthersList
-        = !isMyOpen() || (ReceivedStatus::isFromOtherClient() && !hasPictureOf(tail.content.array()));
+        = !isMyOpen() || (received.facts.isFromOtherClient && !hasPictureOf(tail.content.array()));
     if (hasList() && isOthersList) {
         onOtherList(tail, received.sourceUid);
         return true;

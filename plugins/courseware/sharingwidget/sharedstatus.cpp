@@ -1,7 +1,5 @@
 #include "sharedstatus.h"
 
-#include <LinkEngine/receivedstatus.h>
-
 namespace {
 
 constexpr std::array<StatusChanges::Field, 3> Fields{
@@ -62,16 +60,16 @@ SharedStatus::Changes SharedStatus::repeat(const State &state, int onTheirWay)
 }
 
 SharedStatus::Changes SharedStatus::receive(
-    const State &state, std::optional<Changes> said, int onTheirWay, bool doMovesCount)
+    const State &state, const MOLE::StatusFacts &facts, int onTheirWay, bool doMovesCount)
 {
     forgetConfirmed(onTheirWay);
     const Changes different = changesTo(state, doMovesCount);
-    Changes changes = said.value_or(different);
+    Changes changes = facts.changes.value_or(different);
     if (m_last.area.isNull())
         changes = StatusChanges::Everything;
     // He had long heard of what was changed then, and has it otherwise: so has the class. How long this
     // program has stood still since doesn't count.
-    const qint64 newsTake = StatusChanges::NewsTakesMs + ReceivedStatus::age();
+    const qint64 newsTake = StatusChanges::NewsTakesMs + facts.age;
     for (size_t i = 0; i < Fields.size(); ++i) {
         if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(newsTake))
             changes |= different & Fields[i];

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <LinkEngine/statuschanges.h>
+#include <mole/mole.h>
 
 #include <QByteArray>
 #include <QElapsedTimer>
@@ -50,8 +50,8 @@ public:
     // The same without a change of his.
     Changes repeat(const State &state, int onTheirWay);
 
-    // What is to be taken from another member's status. said: what he has changed, if he says so.
-    Changes receive(const State &state, std::optional<Changes> said, int onTheirWay, bool doMovesCount);
+    // What is to be taken from another member's status.
+    Changes receive(const State &state, const MOLE::StatusFacts &facts, int onTheirWay, bool doMovesCount);
 
 private:
     Changes changesTo(const State &state, bool doMovesCount) const;

@@ -130,7 +130,8 @@ public:
     // Takes the base part from the front of data and lets the kind read its tail. False: the base part was
     // damaged, then data is empty and the window as before; or the kind refused its tail. The window may be
     // gone when this returns: a kind may ask the user something.
-    bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type);
+    bool restoreStatusFromByteArray(
+        QByteArray &data, quint64 sourceUid, MOLE::MoleType type, const MOLE::StatusFacts &facts = {});
     // For a window that has just opened: what a lesson package holds of it, its place and what it showed.
     void restoreFromPackage(QByteArray status, quint64 ownerUid);
     virtual bool restoreStatusFromByteArray(QByteArray &data); // the text form, "…*…*file name"
@@ -145,7 +146,7 @@ public:
 
     // Two members have changed the window at the same moment, and all get this one's status last: from the
     // other one it takes what it has left alone itself, place, order or content.
-    void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
+    void mergeOvertaken(const QByteArray &status, quint64 sourceUid, const MOLE::StatusFacts &facts);
     // The class hasn't heard yet of this window, or of what this member has done with it.
     bool isAheadOfClass();
     bool isKnownToClass() const
@@ -340,6 +341,7 @@ protected:
         quint64 sourceUid;
         bool isFirst; // the window is new: it opens and shows itself now
         bool isBack; // it was there before the connection was lost, and the class has gone on since
+        MOLE::StatusFacts facts;
     };
     virtual void writeTail(StatusWriter &) { }
     // Statuses that only moved or raised an open window don't get here, unless readsTailOfMoves() says so,
@@ -473,7 +475,8 @@ private:
     void trackSlidesClosed() const;
 
     bool checkAreaChange(const QRect &area);
-    SharedStatus::Changes takeChanges(const MOLE::WindowHead &status, const QByteArray &tail);
+    SharedStatus::Changes takeChanges(
+        const MOLE::WindowHead &status, const QByteArray &tail, const MOLE::StatusFacts &facts);
     void mergeContent(const SharedStatus::State &before, quint64 sourceUid);
     void standAsShared(); // also when it has stood elsewhere only here
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;

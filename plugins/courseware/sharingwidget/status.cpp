@@ -88,7 +88,8 @@ QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType type)
     return status.data();
 }
 
-bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
+bool SharingWidget::restoreStatusFromByteArray(
+    QByteArray &data, quint64 sourceUid, MOLE::MoleType type, const MOLE::StatusFacts &facts)
 {
     if (type != MOLE::Palette) {
         readEdits(data, sourceUid, type);
@@ -109,14 +110,14 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     // The type stays what the window was made for: the others' bytes don't change its class.
     setFileId(toText(status.fileId));
     const quint64 openerBefore = m_openerUid;
-    const SharedStatus::Changes changes = takeChanges(status, data);
+    const SharedStatus::Changes changes = takeChanges(status, data, facts);
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
 
     if (!isFirst && !isTailWanted(data, changes, m_openerUid != openerBefore))
         return true;
     StatusReader tail(data);
     const QString id = fileId();
-    if (readTail(tail, {sourceUid, isFirst, std::exchange(m_isBack, false)}))
+    if (readTail(tail, {sourceUid, isFirst, std::exchange(m_isBack, false), facts}))
         return true;
     qWarning() << "SharingWidget: the kind's part of a status dropped, it is damaged:" << id;
     return false;
@@ -165,7 +166,8 @@ bool SharingWidget::isAheadOfClass()
     return !isKnownToClass() || countOnTheirWay() > 0;
 }
 
-void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
+void SharingWidget::mergeOvertaken(
+    const QByteArray &status, quint64 sourceUid, const MOLE::StatusFacts &facts)
 {
     const MOLE::WindowHead head(status);
     if (!isKnownWindow(head) || (livesAtOpener() && head.opener != m_openerUid))
@@ -174,12 +176,12 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
     const SharedStatus::State before = m_shared.heard(countOnTheirWay());
     const QByteArray content = status.mid(head.size);
     StatusReader tail(content);
-    if (!(takeChanges(head, content) & StatusChanges::Content)) {
+    if (!(takeChanges(head, content, facts) & StatusChanges::Content)) {
         mergeTail(tail);
         mergeContent(before, sourceUid);
         return;
     }
-    readTail(tail, {sourceUid, false, false});
+    readTail(tail, {sourceUid, false, false, facts});
 }
 
 // All get this member's content last, with what the other one has just changed as it was before.
@@ -199,19 +201,20 @@ void SharingWidget::mergeContent(const SharedStatus::State &before, quint64 sour
     if (m_openerUid == before.opener)
         m_openerUid = theirs.opener;
     StatusReader tail(merged);
-    readTail(tail, {sourceUid, false, false});
+    readTail(tail, {sourceUid, false, false, {}});
     sendStatus();
     m_shared.noteMerge(merge);
 }
 
-SharedStatus::Changes SharingWidget::takeChanges(const MOLE::WindowHead &status, const QByteArray &tail)
+SharedStatus::Changes SharingWidget::takeChanges(
+    const MOLE::WindowHead &status, const QByteArray &tail, const MOLE::StatusFacts &facts)
 {
-    const std::optional<SharedStatus::Changes> said = StatusChanges::current();
     const QRect area = areaOf(status, m_widgetMgr->getClassroomTopOffSet());
     const SharedStatus::Changes changes = m_shared.receive(
-        {area, zIndexOf(status), tail, status.opener}, said, countOnTheirWay(), readsTailOfMoves());
+        {area, zIndexOf(status), tail, status.opener}, facts, countOnTheirWay(), readsTailOfMoves());
     m_openerUid = m_shared.last().opener;
-    if (!said || changes & StatusChanges::Content) { // who only moves it may not have heard of a new name
+    if (!facts.changes
+        || changes & StatusChanges::Content) { // who only moves it may not have heard of a new name
         setOriginalSize({status.originalWidth, status.originalHeight});
         setFilename(toText(status.fileName).left(LongestName));
         m_fileKey.fileName = filename();
@@ -344,7 +347,7 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
         m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
         message.data = saveStatusToByteArray(type);
     }
-    const StatusChanges said(changesIn(message));
+    message.changes = changesIn(message);
     emit sendSharingMsg(message);
 }
 
@@ -365,9 +368,9 @@ void SharingWidget::sendLastWords(MOLE::MoleType type)
     const QPointer<Model> model = Model::getInstance();
     if (!model)
         return;
-    const StatusChanges said(StatusChanges::Content);
     if (type == MOLE::Palette)
-        model->requestMolePalette(getMoleName(type), saveStatusToByteArray(type), 0, false, 0, true);
+        model->requestMolePalette(
+            getMoleName(type), saveStatusToByteArray(type), 0, false, 0, true, StatusChanges::Content);
     else
         model->sendFootpath(getMoleName(type), saveStatusToByteArray(type), true);
 }

@@ -81,8 +81,8 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
 
 // --- Opened by another member
 
-SharingWidget *SharingWidgetMgr::createNewWidget(
-    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID)
+SharingWidget *SharingWidgetMgr::createNewWidget(int type, QByteArray &data, quint64 sourceUid,
+    MOLE::MoleType moleType, uchar clientID, const MOLE::StatusFacts &facts)
 {
     const QPointer<SharingWidget> window
         = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
@@ -91,7 +91,7 @@ SharingWidget *SharingWidgetMgr::createNewWidget(
 
     setNewWidgetBasicInfo(window);
     window->setCreateClientID(clientID);
-    if (!restoreNewWindow(window, data, sourceUid, moleType))
+    if (!restoreNewWindow(window, data, sourceUid, moleType, facts))
         return nullptr;
     window->setAuthority(m_authority);
     window->setWidgetMinimumSize();
@@ -101,10 +101,10 @@ SharingWidget *SharingWidgetMgr::createNewWidget(
 
 // What makes no sense makes no window: the next whole status does. Opening may also ask the user something,
 // and the window or the class may have ended when he has answered.
-bool SharingWidgetMgr::restoreNewWindow(
-    const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType)
+bool SharingWidgetMgr::restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status,
+    quint64 sourceUid, MOLE::MoleType moleType, const MOLE::StatusFacts &facts)
 {
-    const bool isRestored = window->restoreStatusFromByteArray(status, sourceUid, moleType);
+    const bool isRestored = window->restoreStatusFromByteArray(status, sourceUid, moleType, facts);
     if (!window || window->hasClosed())
         return false;
     if (!isRestored)

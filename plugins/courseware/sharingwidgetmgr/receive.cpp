@@ -54,17 +54,17 @@ void SharingWidgetMgr::forgetStatuses()
 
 // --- Windows in the classroom
 
-void SharingWidgetMgr::sharingInformSlot(
-    QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType, uchar clientID)
+void SharingWidgetMgr::sharingInformSlot(QByteArray data, qulonglong sourceUid, QString moleFileId,
+    MOLE::MoleType moleType, uchar clientID, MOLE::StatusFacts facts)
 {
     if (!data.isEmpty())
-        fromBuffer(data, sourceUid, moleFileId, moleType, clientID);
+        fromBuffer(data, sourceUid, moleFileId, moleType, clientID, facts);
     else
         onRemoteClose(getSharingWidget(moleFileId), sourceUid, moleFileId, moleType);
 }
 
 void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
-    MOLE::MoleType moleType, uchar clientID)
+    MOLE::MoleType moleType, uchar clientID, const MOLE::StatusFacts &facts)
 {
     if (!canReceive())
         return;
@@ -80,7 +80,7 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     if (SharingWidget *window = getSharingWidget(moleFileId)) {
         switch (moleType == MOLE::Palette ? rivalOf(window, status, clientID) : Rival::None) {
         case Rival::None:
-            window->restoreStatusFromByteArray(status, sourceUid, moleType);
+            window->restoreStatusFromByteArray(status, sourceUid, moleType, facts);
             return;
         case Rival::GivesWay:
             window->sendNews(); // others may have heard of him last
@@ -99,7 +99,7 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
 
     qInfo() << "new window" << moleFileId;
     const int type = SharingWidget::peekWidgetType(status);
-    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID))
+    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID, facts))
         applyWaitingExtension(window);
     if (getFullScreen() != isFullScreen) // it ended with the window that was replaced
         setFullScreen(isFullScreen, false);
@@ -135,10 +135,10 @@ SharingWidgetMgr::Rival SharingWidgetMgr::rivalOf(
 }
 
 void SharingWidgetMgr::onStatusOvertaken(
-    const QByteArray &status, qulonglong sourceUid, const QString &fileId)
+    const QByteArray &status, qulonglong sourceUid, const QString &fileId, const MOLE::StatusFacts &facts)
 {
     if (SharingWidget *window = getSharingWidget(fileId))
-        window->mergeOvertaken(status, sourceUid);
+        window->mergeOvertaken(status, sourceUid, facts);
 }
 
 // --- Whether a window is minimised

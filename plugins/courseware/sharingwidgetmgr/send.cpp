@@ -5,7 +5,6 @@
 
 #include <KvoPainter/kvoxpainterbase.h>
 #include <LinkEngine/model.h>
-#include <LinkEngine/statuschanges.h>
 #include <mole/molename.h>
 
 #include <QJsonDocument>
@@ -34,7 +33,7 @@ void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
             << "[" << msg.moleType << "]" << msg.moleName << msg.isLocalDeliver << msg.data.size();
     switch (msg.moleType) {
     case MOLE::Palette:
-        model->requestMolePalette(msg.moleName, msg.data, msg.uid, msg.isLocalDeliver, 0, true);
+        model->requestMolePalette(msg.moleName, msg.data, msg.uid, msg.isLocalDeliver, 0, true, msg.changes);
         break;
     case MOLE::Footpath:
         sendSteps(msg);
@@ -54,7 +53,6 @@ void SharingWidgetMgr::sendSteps(const MOLE::SharingMsg &msg)
 // A class without server brings nothing back: the manager gives itself what would have come.
 void SharingWidgetMgr::deliverHere(const MOLE::SharingMsg &msg)
 {
-    const StatusChanges changes(StatusChanges::Everything); // a page wants its own state back
     if (msg.moleType == MOLE::Footpath) {
         sharingInformSlot(msg.data, 0, msg.moleName.mid(MOLE::CoursewarePrefix.size()), msg.moleType);
     } else if (msg.moleType == MOLE::AntMove) {
@@ -64,7 +62,8 @@ void SharingWidgetMgr::deliverHere(const MOLE::SharingMsg &msg)
         if (name.kind == MOLE::StatusName::Extension)
             sharingExtensionInformSlot(msg.data, 0, name.fileId, msg.moleType);
         else if (name.kind == MOLE::StatusName::Window)
-            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType, name.creatorClientId);
+            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType, name.creatorClientId,
+                {StatusChanges::Everything}); // a page wants its own state back
     }
 }
 
@@ -75,7 +74,6 @@ QString SharingWidgetMgr::getMoleName(MOLE::MoleType type, const QString &fileId
 
 void SharingWidgetMgr::sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver)
 {
-    const StatusChanges changes(std::nullopt); // not those of a status that is being reported
     MOLE::SharingMsg msg;
     msg.moleName = name;
     msg.data = data;

@@ -267,7 +267,7 @@ public slots:
     // --- From the class. data is empty when the window has closed.
 
     void sharingInformSlot(QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType,
-        uchar clientID = 0);
+        uchar clientID = 0, MOLE::StatusFacts facts = {});
     void expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
         QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID = 0);
     void sharingExtensionInformSlot(
@@ -390,7 +390,8 @@ signals:
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
-    void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
+    void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId,
+        const MOLE::StatusFacts &facts);
     void onConnectionChanged(bool isConnected);
 
 private:
@@ -400,10 +401,10 @@ private:
     void initGlobalInfoTimer();
 
     // A new window.
-    SharingWidget *createNewWidget(
-        int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID);
+    SharingWidget *createNewWidget(int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType,
+        uchar clientID, const MOLE::StatusFacts &facts);
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
-        MOLE::MoleType moleType); // false: there is no window
+        MOLE::MoleType moleType, const MOLE::StatusFacts &facts = {}); // false: there is no window
     void createConnections(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
@@ -413,7 +414,7 @@ private:
     // Whether it is the whole status of the window that its message names.
     static bool describesWindow(const QByteArray &status, const QString &fileId);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
-        MOLE::MoleType moleType, uchar clientID);
+        MOLE::MoleType moleType, uchar clientID, const MOLE::StatusFacts &facts);
     enum class Rival { None, GivesWay, Wins };
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
     void onRemoteClose(

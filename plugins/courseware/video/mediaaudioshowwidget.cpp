@@ -284,7 +284,7 @@ bool MediaAudioShowWidget::readTail(StatusReader &status, const Received &receiv
     m_speedAndRepeatWidget->setRepeat(this->repeat() != 0);
     if (received.isFirst)
         open(area());
-    follow(player, isOther);
+    follow(player, isOther, received.facts.age);
     return true;
 }
 

@@ -262,6 +262,6 @@ bool MediaVideoShowWidget::readTail(StatusReader &status, const Received &receiv
     followRepeat(repeat, received.isFirst);
     if (received.isFirst)
         open(area());
-    follow(player, isOther);
+    follow(player, isOther, received.facts.age);
     return true;
 }

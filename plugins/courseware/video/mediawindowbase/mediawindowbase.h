@@ -55,7 +55,7 @@ protected:
 
     void writePlayer(StatusWriter &status);
     // The window stands already. isOther: it plays something else from now on.
-    void follow(const PlayerStatus &status, bool isOther);
+    void follow(const PlayerStatus &status, bool isOther, qint64 age); // ms since it was sent
     void followRepeat(int count, bool isFirst);
     bool readsTailOfMoves() const override { return false; }
 

@@ -6,7 +6,6 @@
 #include "video/mediacontrols.h"
 
 #include <LinkEngine/model.h>
-#include <LinkEngine/receivedstatus.h>
 
 #include <QDebug>
 
@@ -99,7 +98,7 @@ void MediaWindowBase::writePlayer(StatusWriter &status)
         .int64(m_player->duration());
 }
 
-void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
+void MediaWindowBase::follow(const PlayerStatus &status, bool isOther, qint64 age)
 {
     log() << "Received sync cmd status" << status.state << "pos" << status.position << "speed" << speed();
     if (isOther)
@@ -109,7 +108,7 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
     auto state = emPlayState(status.state);
     qint64 position = status.position;
     if (state == PlayPlaying) {
-        const auto now = positionAfter(ReceivedStatus::age(), position, status.duration);
+        const auto now = positionAfter(age, position, status.duration);
         state = now ? PlayPlaying : PlayStopped;
         position = now.value_or(0);
     }
