@@ -44,6 +44,7 @@ class TestCoursePictures : public QObject
 private slots:
     void initTestCase();
     void picturesToLookAtLeaveThePageFree();
+    void penIsForPicturesOnly();
     void picturesKeepTheirPage();
     void picturesEndBeforeTheirPage();
     void picturesGoWhereTheyWereAsked();
@@ -116,6 +117,40 @@ void TestCoursePictures::picturesToLookAtLeaveThePageFree()
     clara.ask("join");
     WAIT_FOR(teacher.worksIn(Overview) && pictures.isReady());
     QVERIFY(!teacher.isMasked());
+}
+
+// Who marks one after the other presses on the page between them.
+void TestCoursePictures::penIsForPicturesOnly()
+{
+    TestMember clara(0, m_cloud);
+    Activity teacher(clara);
+    const auto hasPen = [&] { return clara.ask("hasPen").toBool(); };
+    clara.ask("pen");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    QVERIFY(!hasPen());
+    const std::pair<const char *, const char *> editors[] = {
+        {"StudyActivityImage",
+            "lmsWidget.openHomeworkImages([{fileId: 'homework/page1.png',"
+            " fileId_source: 'homework/page1.png'}], 0, true, 'key', {}, false)"},
+        {"StudyActivityExamImage",
+            "myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 1,"
+            " list: ['homework/page1.png']}), true, 'exam')"},
+    };
+    for (const auto &[window, open] : editors) {
+        PictureEditor picture(clara, window);
+        teacher.script(open);
+        WAIT_FOR(picture.isReady());
+        QVERIFY(hasPen());
+        clara.ask("openActivity"); // it has to wait for the picture
+        QVERIFY(hasPen());
+        clara.ask("close", {{"window", window}});
+        WAIT_FOR(!picture.isOpen());
+        QVERIFY(!hasPen());
+    }
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(!teacher.isOpen());
+    QVERIFY(hasPen());
 }
 
 // What was written on an exam's pictures gets to the page, whoever closes it.

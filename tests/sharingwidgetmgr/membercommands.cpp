@@ -64,6 +64,9 @@ const MemberCommand pen("pen", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+const MemberCommand hasPen(
+    "hasPen", [](const QJsonObject &) { return BoardTools::instance()->currentTool().mode == Board::Pen; });
+
 const MemberCommand hasInk("hasInk", [](const QJsonObject &arguments) {
     return !Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty();
 });

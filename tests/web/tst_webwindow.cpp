@@ -56,6 +56,7 @@ private slots:
     void aSettingNamesWhoGetsTheRoster();
     void twoFingersScrollThePage();
     void marksStayOnWhatTheyMark();
+    void penComesBackAfterThePage();
     void localPagesStayWithTheirMember();
 
 private:
@@ -676,6 +677,33 @@ void TestWebWindow::marksStayOnWhatTheyMark()
     QTRY_VERIFY(isInPlace());
     QTRY_VERIFY(seeTheSame());
     teacherMember.takePicture("marks in full screen");
+}
+
+void TestWebWindow::penComesBackAfterThePage()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    Page page(teacher, Browser), practice(student, "MultBrowser");
+    const auto hasPen = [](TestMember &member) { return member.ask("hasPen").toBool(); };
+    teacher.ask("pen");
+    student.ask("pen");
+    teacher.ask("openPage", {{"url", address("/web/rocks.html")}, {"practice", true}});
+    QTRY_VERIFY(practice.isOpen());
+    QVERIFY(!hasPen(teacher) && hasPen(student));
+
+    // It takes the place of the other one, and then another page that of its own.
+    teacher.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY(page.isLoaded(Rocks));
+    QVERIFY(!hasPen(teacher));
+    teacher.ask("pen");
+    teacher.ask("openPage", {{"url", address("/web/game.html")}});
+    QVERIFY(!hasPen(teacher));
+    page.ask("closePage");
+    QVERIFY(hasPen(teacher));
+
+    teacher.ask("openPage", {{"url", address("/web/rocks.html")}});
+    teacher.ask("pen", {{"on", false}}); // as he chooses it
+    page.ask("closePage");
+    QVERIFY(!hasPen(teacher));
 }
 
 void TestWebWindow::twoFingersScrollThePage()

@@ -10,7 +10,6 @@
 
 WritingTools::WritingTools(QWidget *parent)
     : QWidget(parent)
-    , m_toolOfClass(BoardTools::instance()->currentTool())
 {
     constexpr int PenWidth = 4; // logical units
     auto *row = new QHBoxLayout(this);
@@ -18,7 +17,8 @@ WritingTools::WritingTools(QWidget *parent)
     row->setSpacing(10);
 
     auto *group = new QButtonGroup(this);
-    const auto add = [this, row, group](const char *name, const char *toolTip, const BoardToolBase &tool) {
+    BoardTools *tools = BoardTools::instance();
+    const auto add = [=](const char *name, const char *toolTip, const BoardToolBase &tool) {
         auto *button = new QToolButton(this);
         button->setObjectName(QLatin1String(name));
         button->setToolTip(trId(toolTip));
@@ -27,20 +27,21 @@ WritingTools::WritingTools(QWidget *parent)
         button->setFocusPolicy(Qt::NoFocus);
         row->addWidget(button);
         group->addButton(button);
-        connect(button, &QToolButton::toggled, this, [tool](bool isChosen) {
-            if (isChosen)
-                BoardTools::instance()->setCurrentTool(tool);
+        connect(button, &QToolButton::clicked, this, [=] { tools->replaceFor(this, tool); });
+        // A member who loses the right to write on the class's windows also loses the tool in the hand.
+        connect(tools, &BoardTools::currentToolChanged, button, [=] {
+            if (tools->currentTool().mode == tool.mode)
+                button->setChecked(true);
         });
-        return button;
     };
+    const BoardToolPen pen(BoardToolType::FreeHand, PenWidth, Qt::red, BoardToolType::Solid);
     add("handBtn", "ID_ImageEditor_Hand", BoardToolBase());
-    auto *pen = add("penBtn", "ID_ImageEditor_Pen",
-        BoardToolPen(BoardToolType::FreeHand, PenWidth, Qt::red, BoardToolType::Solid));
+    add("penBtn", "ID_ImageEditor_Pen", pen);
     add("eraserBtn", "ID_ImageEditor_Eraser", BoardToolEraser(BoardToolType::WholeStroke));
-    pen->setChecked(true);
+    tools->replaceFor(this, pen);
 }
 
 WritingTools::~WritingTools()
 {
-    BoardTools::instance()->setCurrentTool(m_toolOfClass);
+    BoardTools::instance()->giveBackAfter(this);
 }

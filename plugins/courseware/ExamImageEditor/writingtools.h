@@ -1,7 +1,5 @@
 #pragma once
 
-#include <KvoPainter/boardtoolbase.h>
-
 #include <QWidget>
 
 // Hand, pen and eraser, for a window that the tools of a class don't reach. While it exists, its tool is that
@@ -13,7 +11,4 @@ class WritingTools final : public QWidget
 public:
     explicit WritingTools(QWidget *parent);
     ~WritingTools() override;
-
-private:
-    const BoardToolBase m_toolOfClass;
 };

@@ -6,7 +6,6 @@
 #include "WebShare/browserwindowbase.h"
 
 #include <KvoBase/kvotrack.h>
-#include <KvoPainter/boardtools.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
@@ -32,7 +31,6 @@ BookmarkBrowserBase::BookmarkBrowserBase(BrowserWindowBase *window, QWidget *par
     , m_webView(new KvoWebView(this))
     , m_processBar(new QProgressBar(this))
 {
-    BoardTools::instance()->setCurrentTool(BoardToolBase()); // he works on the page first
     m_captureWidget = new QWidget(this);
     m_pageView = m_webView;
     auto *inner = new QHBoxLayout(m_captureWidget);

@@ -2,6 +2,7 @@
 
 #include "sharingwidgetmgr/windowfactory.h"
 
+#include <KvoPainter/boardtools.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LessonRoom/clientexpansionmgr.h>
@@ -85,6 +86,12 @@ void SharingWidget::clearWhiteBoard()
 {
     if (m_whiteBoard)
         m_whiteBoard->clearStrokes();
+}
+
+void SharingWidget::putToolDown()
+{
+    if (WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::PressedOn))
+        BoardTools::instance()->replaceFor(this);
 }
 
 bool SharingWidget::losesWriting() const

@@ -4,6 +4,7 @@
 #include "common/thememessagebox.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LinkEngine/model.h>
@@ -74,8 +75,10 @@ void SharingWidget::closeUnheard()
 
 void SharingWidget::letGo()
 {
-    if (!std::exchange(m_hasLetGo, true))
-        keepWork();
+    if (std::exchange(m_hasLetGo, true))
+        return;
+    keepWork();
+    BoardTools::instance()->giveBackAfter(this);
 }
 
 void SharingWidget::closeEvent(QCloseEvent *event)

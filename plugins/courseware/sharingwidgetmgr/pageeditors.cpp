@@ -6,6 +6,7 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoUtils/bizutils.h>
 
 PageEditors::PageEditors(SharingWidgetMgr *manager, const WindowStack &windows)
@@ -64,12 +65,13 @@ bool PageEditors::asksToCloseEditorsOf(const SharingWidget &page) const
             continue;
         window->closeNoticeWhileMaskedByOther(
             QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
+        BoardTools::instance()->giveBackAfter(&page); // the user goes on writing on the picture
         return true;
     }
     return false;
 }
 
-void PageEditors::unmaskRequester(SharingWidget *editor) const
+void PageEditors::unmaskRequester(SharingWidget *editor, bool isClosedHere) const
 {
     static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,
         WindowIds::SingleExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::StudyActivityExamImage};
@@ -80,6 +82,8 @@ void PageEditors::unmaskRequester(SharingWidget *editor) const
     if (!page)
         return;
     page->enableMasKShow(false, {});
+    if (isClosedHere)
+        page->putToolDown(); // the next press is on the page
     returnHomeworkImages(editor);
     page->updateWhiteBoardVisible();
 }

@@ -134,6 +134,7 @@ bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const
         window->sendSharingExtensionInfo(false);
     }
     bringForward(window);
+    window->putToolDown();
     return true;
 }
 
@@ -230,6 +231,7 @@ bool WindowOpener::fill(SharingWidget *window, const NewWindow &how, const Open 
         window->showDragTips();
     if (how.wishes & NewWindow::FirstStatus)
         window->sendStatus();
+    window->putToolDown();
     return true;
 }
 

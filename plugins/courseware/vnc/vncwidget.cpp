@@ -22,8 +22,9 @@ namespace {
 constexpr int SmallestWidth = 600; // reference units
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 
-const bool registered = WindowFactory::add(SharingWidget::Vnc, {"web", WindowKind::ShowsItsName},
-    [](const WindowFactory::Received &window) { return new VncWidget(FileKey(), window.parent()); });
+const bool registered
+    = WindowFactory::add(SharingWidget::Vnc, {"web", WindowKind::ShowsItsName | WindowKind::PressedOn},
+        [](const WindowFactory::Received &window) { return new VncWidget(FileKey(), window.parent()); });
 
 const char *textOf(int error)
 {

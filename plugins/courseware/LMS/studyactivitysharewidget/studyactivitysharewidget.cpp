@@ -10,7 +10,6 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/statestore.h>
 #include <KvoHomework/activitypod.h>
-#include <KvoPainter/boardtools.h>
 #include <KvoUtils/bizutils.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -143,7 +142,6 @@ void StudyActivityShareWidget::createStudyActivityAsTool(const QString &url, con
     initShareWindow(area);
     sendStatus();
     adjustExamShareMode();
-    BoardTools::instance()->setCurrentTool(BoardToolBase()); // he works on the page first
 }
 
 void StudyActivityShareWidget::initShareWindow(const QRect &area)

@@ -29,7 +29,8 @@ const QString FeatureKey = QStringLiteral("openMultWebShare");
 const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
 
 const bool registered = WindowFactory::add(SharingWidget::MultWebShare,
-    {"multwebshare", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+    {"multwebshare", WindowKind::ShowsItsName | WindowKind::PressedOn},
+    [](const WindowFactory::Received &window) {
         return new MultWebShareWidget(FileKey(), MultWeb, window.parent());
     });
 

@@ -28,8 +28,8 @@ namespace {
 
 constexpr char StartPath[] = "/client/bookmark/index_room/";
 
-const bool registered = WindowFactory::add(
-    SharingWidget::WebShare, {"web", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+const bool registered = WindowFactory::add(SharingWidget::WebShare,
+    {"web", WindowKind::ShowsItsName | WindowKind::PressedOn}, [](const WindowFactory::Received &window) {
         return new WebShareWidget(FileKey(), Web, window.parent());
     });
 

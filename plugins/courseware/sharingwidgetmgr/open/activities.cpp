@@ -50,19 +50,20 @@ const char *iconOfActivity(const QString &, const QString &fileId)
 }
 
 const bool registeredActivity = WindowFactory::add(SharingWidget::StudyActivity,
-    {iconOfActivity, WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+    {iconOfActivity, WindowKind::ShowsItsName | WindowKind::PressedOn},
+    [](const WindowFactory::Received &window) {
         return newWindow(window.manager, false, SharingWidget::StudyActivity);
     });
-const bool registeredSubActivity
-    = WindowFactory::add(SharingWidget::SubStudyActivity, {}, [](const WindowFactory::Received &window) {
-          return newWindow(window.manager, false, SharingWidget::SubStudyActivity);
-      });
+const bool registeredSubActivity = WindowFactory::add(SharingWidget::SubStudyActivity,
+    {"unknow", WindowKind::PressedOn}, [](const WindowFactory::Received &window) {
+        return newWindow(window.manager, false, SharingWidget::SubStudyActivity);
+    });
 const bool registeredExam = WindowFactory::add(
     SharingWidget::ExamShare, {"exam", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
         return newWindow(window.manager, true, SharingWidget::StudyActivity);
     });
 const bool registeredHomework = WindowFactory::add(SharingWidget::StudyActivityHomework,
-    {"task", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+    {"task", WindowKind::ShowsItsName | WindowKind::PressedOn}, [](const WindowFactory::Received &window) {
         return connected(window.manager, new StudyActivityHomeworkShareWidget(window.manager, false));
     });
 
