@@ -8,9 +8,9 @@
     <message id="ID_Yes"><translation>Yes</translation></message>
     <message id="ID_No"><translation>No</translation></message>
     <message id="ID_errorwidget_Reload"><translation>Reload</translation></message>
-    <message id="ID_GestureGuide_Extended"><translation>Swipe to turn pages.</translation></message>
-    <message id="ID_GestureGuide_Pages"><translation>Swipe to turn pages. Move two fingers apart to make the window larger.</translation></message>
-    <message id="ID_GestureGuide_Media"><translation>Swipe sideways to go to another place, up and down for the volume.</translation></message>
+    <message id="ID_GestureGuide_Extended"><translation>Swipe sideways with two fingers to turn pages.</translation></message>
+    <message id="ID_GestureGuide_Pages"><translation>Swipe sideways with two fingers to turn pages. Move them apart to make the window larger.</translation></message>
+    <message id="ID_GestureGuide_Media"><translation>Swipe with two fingers: sideways to go to another place, up and down for the volume.</translation></message>
     <message id="ID_GestureGuide_Zoom"><translation>Move with two fingers to scroll, and apart to make it larger.</translation></message>
     <message id="ID_GestureGuide_Close"><translation>Tap to close</translation></message>
 </context>

@@ -336,6 +336,8 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         event->ignore();
         return;
     }
+    if (m_pressed) // nobody has told of its release
+        useHand([this] { m_hand->release(); });
     setPressed(true);
     useHand([&] { press(*m_hand, place(*event)); });
 }

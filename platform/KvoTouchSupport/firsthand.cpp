@@ -19,13 +19,13 @@ FirstHand::FirstHand(LastWriter &writer)
     : m_writer(writer)
 { }
 
-bool FirstHand::work(QWindow *window, const QMouseEvent &event)
+bool FirstHand::work(QWindow *window, const QMouseEvent &event, bool isPen)
 {
     const bool isUsed = draw(event);
     if (event.buttons() == Qt::NoButton)
         m_kind = None;
     else
-        m_kind = event.source() == Qt::MouseEventNotSynthesized ? Pen : Finger;
+        m_kind = isPen ? Pen : Finger;
     m_place = event.globalPos();
     m_window = window;
     return isUsed;

@@ -16,7 +16,7 @@ class FirstHand final
 public:
     explicit FirstHand(LastWriter &writer);
 
-    bool work(QWindow *window, const QMouseEvent &event); // true: Qt needn't know
+    bool work(QWindow *window, const QMouseEvent &event, bool isPen); // true: Qt needn't know
 
     bool isDown() const;
     bool isPenDown() const { return m_kind == Pen && isDown(); }
@@ -24,6 +24,7 @@ public:
     bool isAt(const QPoint &globalPos) const; // or its palm is
     bool mayBePalm() const; // it has only made a dot so far, or is known as one
     bool isResting() const; // so for longer than the first of two fingers that come together
+    bool isPalm() const { return m_isPalm && isFingerDown(); }
     void stop(); // it is a palm: what it has drawn is void
     QWidget *pressed() const { return m_pressed; }
     QWidget *board() const; // on which it draws; null: on none

@@ -16,6 +16,7 @@ public:
     void tell(HandEvent::Step step);
     void moveTo(const QPoint &place) { m_place = place; } // without telling
     void rest(); // it may be a palm: what it has drawn is void, and it draws once it moves
+    bool isResting() const { return m_resting; }
     bool wantsToBegin() const { return m_resting && hasMoved(); }
     void begin(); // where it came down
     void stop() { m_target = m_resting = nullptr; } // it does nothing from now on

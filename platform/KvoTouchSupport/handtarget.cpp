@@ -2,6 +2,8 @@
 
 #include "kvogesture.h"
 
+#include <LessonRoom/decoration.h>
+
 #include <QAbstractButton>
 #include <QApplication>
 #include <QMouseEvent>
@@ -23,6 +25,8 @@ void takeFocus(QWidget *pressed)
 
 bool areOfOneHand(const QPoint &one, const QPoint &other)
 {
+    if (!Decoration::isElectronicMode())
+        return true; // one user sits there
     const int breadth = QGuiApplication::primaryScreen()->geometry().width() / 10;
     return (one - other).manhattanLength() < breadth;
 }

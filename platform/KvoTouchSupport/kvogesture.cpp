@@ -128,6 +128,10 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
         || type == QEvent::MouseMove || type == QEvent::MouseButtonRelease;
     const bool isTouch = type == QEvent::TouchBegin || type == QEvent::TouchUpdate || type == QEvent::TouchEnd
         || type == QEvent::TouchCancel;
+    const bool isPen
+        = type == QEvent::TabletPress || type == QEvent::TabletMove || type == QEvent::TabletRelease;
+    if ((isPen || isTouch) && watched->isWindowType())
+        m_hands.setMouseFromPen(isPen);
     if (isMouse && event->spontaneous() && m_hands.first().isMenuBesideDrawing(watched))
         return true;
     if ((!isMouse && !isTouch) || !watched->isWindowType() || !event->spontaneous()) // that one is from here
@@ -139,7 +143,7 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
     const bool isUsed = follow(watched, touch);
     // Once anybody takes one of the fingers himself, as web pages do, Qt makes no mouse of the others.
     const bool makesMouse = !isUsed && type != QEvent::TouchBegin && m_hands.first().isFingerDown();
-    m_hands.takeFingers(touch, m_fingers);
+    m_hands.takeFingers(touch, m_fingers, m_state > Ignored);
     if (makesMouse) {
         QCoreApplication::sendEvent(watched, event);
         event->ignore();
@@ -167,6 +171,8 @@ bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
         const FirstHand &first = m_hands.first();
         const bool isPalmDown = first.isResting() || (first.mayBePalm() && isPalmAmong(touch));
         begin(fingers, isAtWork(touch) || first.isPenDown() || isPalmDown);
+    } else if (m_state == Undecided && m_hands.first().isPalm()) {
+        m_state = Ignored; // a third finger writes beside it
     } else if (m_state == Undecided) {
         decide(fingers);
         if (m_state > Ignored) { // a page that takes fingers itself has to forget these
@@ -198,7 +204,11 @@ void KvoGesture::decide(const QLineF &fingers)
 {
     const QPoint move = (fingers.center() - m_start.center()).toPoint();
     const double spread = qAbs(fingers.length() - m_start.length());
-    if (qMax<double>(spread, move.manhattanLength()) < qApp->styleHints()->startDragDistance())
+    // Screens may tell of one finger after the other. Of two that move side by side the first one then seems
+    // to move away.
+    const bool isOneStill = fingers.p1() == m_start.p1() || fingers.p2() == m_start.p2();
+    const int least = qApp->styleHints()->startDragDistance() * (isOneStill ? 3 : 1);
+    if (qMax<double>(spread, move.manhattanLength()) < least)
         return;
 
     m_centre = m_start.center().toPoint();

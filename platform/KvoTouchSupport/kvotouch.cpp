@@ -33,7 +33,8 @@ bool KvoTouch::eventFilter(QObject *watched, QEvent *event)
 {
     // Each press passes here once with its window, and again with every widget that it is offered to. Of
     // other events some come from objects that are only being made.
-    const bool isPress = event->type() == QEvent::TouchBegin || event->type() == QEvent::MouseButtonPress;
+    const bool isPress = event->type() == QEvent::TouchBegin || event->type() == QEvent::TabletPress
+        || event->type() == QEvent::MouseButtonPress;
     if (!isPress || !watched->isWindowType())
         return false;
 
@@ -43,9 +44,11 @@ bool KvoTouch::eventFilter(QObject *watched, QEvent *event)
             = static_cast<QTouchEvent *>(event)->touchPoints().constFirst().screenPos().toPoint();
         emit touchBegin(pos);
         tellPress(window, pos, true);
+    } else if (event->type() == QEvent::TabletPress) {
+        tellPress(window, static_cast<QTabletEvent *>(event)->globalPos(), false);
     } else {
         const auto *press = static_cast<QMouseEvent *>(event);
-        if (press->source() != Qt::MouseEventSynthesizedByQt) // that one was a touch
+        if (press->source() != Qt::MouseEventSynthesizedByQt) // that one was a touch or a pen
             tellPress(window, press->globalPos(), false);
     }
     return false;

@@ -48,11 +48,11 @@ bool isInSameWindow(QWidget *touched, const QWidget *board)
 
 bool SeveralHands::takeMouse(QWindow *window, const QMouseEvent &event)
 {
-    const bool isPen = event.source() == Qt::MouseEventNotSynthesized;
+    const bool isPen = m_isMouseFromPen || event.source() == Qt::MouseEventNotSynthesized;
     const bool isDown = event.buttons() != Qt::NoButton;
     const bool isOthers = isPen ? m_first.isFingerDown() : m_first.isPenDown();
     if (!isOthers && !(isPen && m_further.count(Pen))) {
-        const bool isUsed = m_first.work(window, event);
+        const bool isUsed = m_first.work(window, event, isPen);
         return isUsed || (event.type() == QEvent::MouseMove && isDown && isWrittenIn(m_first.pressed()));
     }
     if (!isPen)
@@ -67,12 +67,15 @@ bool SeveralHands::takeMouse(QWindow *window, const QMouseEvent &event)
     return true;
 }
 
-void SeveralHands::takeFingers(const QTouchEvent &event, const QVector<QPoint> &gesture)
+void SeveralHands::takeFingers(const QTouchEvent &event, const QVector<QPoint> &gesture, bool isDecided)
 {
-    const auto isInGesture = [&gesture](const QPoint &place) {
+    const auto isInGesture = [&](const QPoint &place) {
         return std::any_of(gesture.begin(), gesture.end(),
-            [&place](const QPoint &finger) { return areOfOneHand(finger, place); });
+            [&](const QPoint &finger) { return isDecided ? areOfOneHand(finger, place) : finger == place; });
     };
+    for (auto &[id, hand] : m_further)
+        if (isDecided && hand.isResting() && isInGesture(hand.place()))
+            hand.stop();
     if (event.type() == QEvent::TouchCancel) // it names none of them
         cancelFingers();
     followPages(event);
@@ -135,18 +138,22 @@ void SeveralHands::cancelFingers()
 void SeveralHands::press(int id, QWindow *window, const QPoint &place, ulong time)
 {
     bool isAlone = id == Pen || !m_first.isAt(place);
+    if (id == Pen && m_first.isAt(place) && m_first.mayBePalm())
+        m_first.stop();
     for (auto &[otherId, other] : m_further) {
-        if (id == Pen || !areOfOneHand(place, other.place()))
+        if (!areOfOneHand(place, other.place()))
             continue;
-        isAlone = false;
+        isAlone = id == Pen;
         if (!other.hasMoved()) {
             tell(other, HandEvent::Cancel);
             other.rest();
         }
     }
-    // Elsewhere one user sits at the screen, and what comes beside his pen is his palm.
-    const bool isMeant = id == Pen || Decoration::isElectronicMode();
-    QWidget *target = isMeant && !m_box.isWaiting() ? targetAt(place) : nullptr; // else he asks for it twice
+    QWidget *target = m_box.isWaiting() ? nullptr : targetAt(place); // else he asks for it twice
+    // Elsewhere one person sits at the screen: a further finger may write, if a palm has come before it, but
+    // presses nothing.
+    if (id != Pen && !Decoration::isElectronicMode() && !isBoard(target))
+        target = nullptr;
     if (target && isAlone && !isBoard(target))
         m_writer.pressBeside(place);
     if (pressesUnseen(place, time) || isWrittenIn(target))

@@ -17,7 +17,10 @@ class SeveralHands final
 {
 public:
     bool takeMouse(QWindow *window, const QMouseEvent &event); // true: Qt needn't know
-    void takeFingers(const QTouchEvent &event, const QVector<QPoint> &gesture); // its fingers
+    // Qt makes the same mouse of a tablet pen as of a finger.
+    void setMouseFromPen(bool isFromPen) { m_isMouseFromPen = isFromPen; }
+    // gesture: its fingers. Until it is decided they may also be a palm.
+    void takeFingers(const QTouchEvent &event, const QVector<QPoint> &gesture, bool isDecided);
 
     const FirstHand &first() const { return m_first; }
     // At his place, while somebody else has begun something beside him: what that one has opened stays.
@@ -42,4 +45,5 @@ private:
     std::map<int, FurtherHand> m_further;
     std::set<int> m_inPages; // fingers that draw there
     WaitingBox m_box;
+    bool m_isMouseFromPen = false;
 };

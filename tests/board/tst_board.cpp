@@ -39,6 +39,15 @@
 
 using namespace BoardToolType;
 
+// Where Qt hears of tablet pens. Its header isn't installed everywhere.
+class QWindowSystemInterface
+{
+public:
+    static bool handleTabletEvent(QWindow *window, const QPointF &local, const QPointF &global, int device,
+        int pointerType, Qt::MouseButtons buttons, qreal pressure, int xTilt, int yTilt,
+        qreal tangentialPressure, qreal rotation, int z, qint64 uid, Qt::KeyboardModifiers modifiers);
+};
+
 Q_DECLARE_METATYPE(BoardToolType::ShapeType)
 Q_DECLARE_METATYPE(BoardToolType::LineStyle)
 Q_DECLARE_METATYPE(BoardToolType::EraserType)
@@ -126,6 +135,15 @@ private:
     QMap<int, QTouchEvent::TouchPoint> m_down;
 };
 
+// Qt makes a mouse of it, as of a finger.
+void actWithTabletPen(Fingers::Step step, QWindow *window, const QPoint &place)
+{
+    const bool isDown = step != Fingers::Release;
+    QWindowSystemInterface::handleTabletEvent(window, place, window->mapToGlobal(place), QTabletEvent::Stylus,
+        QTabletEvent::Pen, isDown ? Qt::LeftButton : Qt::NoButton, isDown, 0, 0, 0, 0, 0, 1, Qt::NoModifier);
+    QCoreApplication::processEvents();
+}
+
 // Others change its layer.
 class SharedBoard final : public BoardView
 {
@@ -172,7 +190,10 @@ private slots:
     void letsSeveralPeopleDraw();
     void writesBesideAPalm_data();
     void writesBesideAPalm();
+    void writesWithATabletPen_data();
+    void writesWithATabletPen();
     void writesWhileAnotherZooms();
+    void swipesQuickly();
     void keepsWhatCancelledFingersHaveDrawn();
     void drawsOnWhileAnotherWritesLetters_data();
     void drawsOnWhileAnotherWritesLetters();
@@ -421,39 +442,54 @@ void TestBoard::letsSeveralPeopleDraw()
 
 void TestBoard::writesBesideAPalm_data()
 {
+    QTest::addColumn<bool>("isBigBoard");
+    QTest::addColumn<int>("contacts"); // of the palm
     QTest::addColumn<bool>("isAnotherWriting");
     QTest::addColumn<bool>("isAtOnce");
-    QTest::newRow("alone") << false << false;
-    QTest::newRow("at once") << false << true;
-    QTest::newRow("while another one writes") << true << false;
+    for (const bool isBigBoard : {true, false}) {
+        for (const int contacts : {1, 2}) {
+            const char *where = isBigBoard ? "at a big board" : "at a computer";
+            QTest::addRow("later, %d contacts, %s", contacts, where)
+                << isBigBoard << contacts << false << false;
+            QTest::addRow("at once, %d contacts, %s", contacts, where)
+                << isBigBoard << contacts << false << true;
+        }
+    }
+    QTest::newRow("while another one writes") << true << 1 << true << false;
 }
 
-// It lies there before he writes, and goes along with him.
+// It lies there before its user writes, and goes along with the tip.
 void TestBoard::writesBesideAPalm()
 {
+    QFETCH(bool, isBigBoard);
+    QFETCH(int, contacts);
     QFETCH(bool, isAnotherWriting);
     QFETCH(bool, isAtOnce);
     constexpr int Palm = 60, Tip = 16;
     QWindow *window = m_page->windowHandle();
     KvoGesture::grab(m_page.get(), KvoGesture::Scale); // as the window of a document
     Fingers fingers;
-    Decoration::setElectronicMode(true);
+    const auto actWithPalm = [&](Fingers::Step step, int x) {
+        for (int i = 0; i < contacts; ++i)
+            fingers.act(1 + i, step, window, {x, 250 + 30 * i}, isAtOnce ? Palm : 0);
+    };
+    Decoration::setElectronicMode(isBigBoard);
     if (isAnotherWriting) {
         fingers.act(0, Fingers::Press, window, {30, 50});
         fingers.act(0, Fingers::Move, window, {30, 200});
     }
-    fingers.act(1, Fingers::Press, window, {350, 250}, isAtOnce ? Palm : 0);
+    actWithPalm(Fingers::Press, 350);
     if (!isAtOnce) // a board that doesn't tell their size
         QTest::qWait(400); // so two fingers of a gesture don't come
     for (const int y : {100, 150}) { // two letters
         fingers.act(2 + y, Fingers::Press, window, {350, y}, isAtOnce ? Tip : 0);
         for (const int x : {330, 300, 280}) {
             fingers.act(2 + y, Fingers::Move, window, {x, y}, isAtOnce ? Tip : 0);
-            fingers.act(1, Fingers::Move, window, {x, 250}, isAtOnce ? Palm : 0);
+            actWithPalm(Fingers::Move, x);
         }
         fingers.act(2 + y, Fingers::Release, window, {280, y});
     }
-    fingers.act(1, Fingers::Release, window, {280, 250});
+    actWithPalm(Fingers::Release, 280);
     if (isAnotherWriting)
         fingers.act(0, Fingers::Release, window, {30, 200});
     Decoration::setElectronicMode(false);
@@ -465,6 +501,46 @@ void TestBoard::writesBesideAPalm()
     }
     QVERIFY(!hasInk({350, 250}));
     QCOMPARE(hasInk({30, 120}), isAnotherWriting);
+}
+
+void TestBoard::writesWithATabletPen_data()
+{
+    QTest::addColumn<bool>("isBigBoard");
+    QTest::addColumn<bool>("isPalmFirst");
+    QTest::newRow("palm first") << false << true;
+    QTest::newRow("palm after the tip") << false << false;
+    QTest::newRow("palm first, at a big board") << true << true;
+    QTest::newRow("palm after the tip, at a big board") << true << false;
+}
+
+// Where the system tells of both.
+void TestBoard::writesWithATabletPen()
+{
+    QFETCH(bool, isBigBoard);
+    QFETCH(bool, isPalmFirst);
+    QSignalSpy pressed(KvoTouch::instance(), &KvoTouch::mousePressed);
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    Decoration::setElectronicMode(isBigBoard);
+    if (isPalmFirst)
+        fingers.act(0, Fingers::Press, window, {350, 250});
+    actWithTabletPen(Fingers::Press, window, {350, 100});
+    if (!isPalmFirst)
+        fingers.act(0, Fingers::Press, window, {350, 250});
+    for (const int x : {330, 300, 280}) {
+        actWithTabletPen(Fingers::Move, window, {x, 100});
+        fingers.act(0, Fingers::Move, window, {x, 250});
+    }
+    actWithTabletPen(Fingers::Release, window, {280, 100});
+    fingers.act(0, Fingers::Release, window, {280, 250});
+    Decoration::setElectronicMode(false);
+    QVERIFY(hasInk({340, 100}));
+    QVERIFY(hasInk({290, 100}));
+    const QImage page = m_page->grab().toImage();
+    for (int y = 110; y < Size.height(); ++y)
+        for (int x = 0; x < Size.width(); ++x)
+            QVERIFY2(page.pixelColor(x, y) == Qt::white, qPrintable(QString("%1, %2").arg(x).arg(y)));
+    QCOMPARE(pressed.size(), 2); // closes lists that are open
 }
 
 // Whose fingers don't lift at the same time.
@@ -492,6 +568,25 @@ void TestBoard::writesWhileAnotherZooms()
     QVERIFY(hasInk({350, 100}));
     QVERIFY(hasInk({350, 200}));
     QVERIFY(!hasInk({75, 50}));
+}
+
+// The screen tells of one finger after the other.
+void TestBoard::swipesQuickly()
+{
+    for (const KvoGesture::Type type : {KvoGesture::Scale, KvoGesture::HorizontalSwipe})
+        KvoGesture::grab(m_page.get(), type);
+    QSignalSpy swiped(KvoGesture::instance(), &KvoGesture::swipeStart);
+    QSignalSpy zoomed(KvoGesture::instance(), &KvoGesture::scaleAboutToStart);
+    QWindow *window = m_page->windowHandle();
+    Fingers fingers;
+    for (int i = 0; i < 5; ++i) {
+        fingers.act(0, i == 0 ? Fingers::Press : Fingers::Move, window, {250 - 20 * i, 150});
+        fingers.act(1, i == 0 ? Fingers::Press : Fingers::Move, window, {310 - 20 * i, 150});
+    }
+    fingers.act(0, Fingers::Release, window, {170, 150});
+    fingers.act(1, Fingers::Release, window, {230, 150});
+    QCOMPARE(swiped.size(), 1);
+    QCOMPARE(zoomed.size(), 0);
 }
 
 // The system takes them away, as for a gesture of its own.
