@@ -22,7 +22,7 @@ struct Message
         Stroke,
         ClearStrokes,
         Confirmed, // from the relay: it has such a message of this member. serial: of that one, data:
-                   // Confirmation
+        // Confirmation
         Seen, // the oldest message that the relay wanted an answer to
         ChannelFilled, // from the relay: a channel has its first stroke
         OpenChannel,
