@@ -565,16 +565,26 @@ void TestCloudProgram::aRemovedBookmarkIsNoOther()
 
 void TestCloudProgram::takesWhatPhonesSend()
 {
-    send("phone/send", {}, "id=1&url=http%3A%2F%2Fa.example%2FOne+%2B+two",
-        {{"Content-Type", "application/x-www-form-urlencoded"}});
-    QVERIFY(ask(CloudApi::FromPhone, {{"requestUUid", "1"}})["photoData"].toString().contains("/One + two"));
+    const auto received = [this](const char *id) { return ask(CloudApi::FromPhone, {{"requestUUid", id}}); };
+    ask("phone/send", {{"id", "1"}, {"url", "http://a.example"}});
+    QVERIFY(m_errorNo > 1); // nobody waits for it
+    QVERIFY(received("1").toObject().isEmpty());
+    QJsonValue former;
+    for (int times = 0; times < 2; ++times) { // meanwhile the class has gone on to another page
+        send("phone/send", {}, "id=1&url=http%3A%2F%2Fa.example%2FOne+%2B+two",
+            {{"Content-Type", "application/x-www-form-urlencoded"}});
+        QVERIFY(received("1")["photoData"].toString().contains("/One + two"));
+        QVERIFY(received("1") != former);
+        former = received("1");
+    }
+
+    received("2");
 
     for (const char *pictures : {"[\"first\"]", "[\"second\"]"}) { // two have read the same code
         ask("phone/send", {{"id", "2"}, {"pictures", pictures}});
         QCOMPARE(m_errorNo == 1, QString(pictures).contains("first"));
     }
-    QCOMPARE(
-        ask(CloudApi::FromPhone, {{"requestUUid", "2"}})["photoData"].toString(), QString("[\"first\"]"));
+    QCOMPARE(received("2")["photoData"].toString(), QString("[\"first\"]"));
 }
 
 void TestCloudProgram::othersPagesOrderNothing_data()

@@ -6,6 +6,7 @@
 
 #include <KvoBase/cloudapi.h>
 
+#include <QElapsedTimer>
 #include <QHash>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -76,6 +77,7 @@ enum QrCodeTag { PicturesTag = 1, AddressTag = 2 };
 
 struct SentByPhone
 {
+    int number; // the same address may be sent again
     int tag;
     QJsonArray data; // the paths of pictures, or an address
 };
@@ -84,6 +86,20 @@ QHash<QString, SentByPhone> &sentByPhones()
 {
     static QHash<QString, SentByPhone> byRequest;
     return byRequest;
+}
+
+// Windows that have shown a code ask once a second for what comes by it.
+QHash<QString, QElapsedTimer> &lastAsked()
+{
+    static QHash<QString, QElapsedTimer> byRequest;
+    return byRequest;
+}
+
+bool isAwaited(const QString &id)
+{
+    constexpr int LongestPauseMs = 10'000; // its line may have broken for a moment
+    const auto asked = lastAsked().constFind(id);
+    return asked != lastAsked().constEnd() && !asked->hasExpired(LongestPauseMs);
 }
 
 const CloudRoute qrCodePage(CloudApi::QrCodePage, [](const CloudRequest &request) {
@@ -134,26 +150,29 @@ const CloudRoute sentByPhone("phone/send", [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("id"));
     const auto former = sentByPhones().constFind(id);
     const bool isUsed = former != sentByPhones().constEnd() && former->tag == PicturesTag;
-    if (id.isEmpty() || isUsed)
+    if (isUsed || !isAwaited(id))
         return CloudAnswer::failure(NoSuchRequest);
+    const int number = former == sentByPhones().constEnd() ? 1 : former->number + 1;
     const QByteArray pictures = request.fields.value(QStringLiteral("pictures")).toUtf8();
     if (pictures.isEmpty())
         sentByPhones().insert(
-            id, {AddressTag, {request.fields.value(QStringLiteral("url")).left(LongestText)}});
+            id, {number, AddressTag, {request.fields.value(QStringLiteral("url")).left(LongestText)}});
     else
-        sentByPhones().insert(id, {PicturesTag, QJsonDocument::fromJson(pictures).array()});
+        sentByPhones().insert(id, {number, PicturesTag, QJsonDocument::fromJson(pictures).array()});
     return CloudAnswer::success(QJsonObject());
 });
 
 // To who has shown the code. Also again: the answer may have been lost.
 const CloudRoute fromPhone(CloudApi::FromPhone, [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("requestUUid"));
+    lastAsked()[id].start();
     if (!sentByPhones().contains(id))
         return CloudAnswer::success(QJsonObject());
     const auto toText
         = [](const QJsonDocument &json) { return QString::fromUtf8(json.toJson(QJsonDocument::Compact)); };
     const SentByPhone sent = sentByPhones().value(id);
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("tag"), sent.tag},
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("number"), sent.number},
+        {QStringLiteral("tag"), sent.tag},
         {QStringLiteral("appendix"), toText(QJsonDocument(QJsonObject{{QStringLiteral("requestUUid"), id}}))},
         {QStringLiteral("photoData"), toText(QJsonDocument(sent.data))}});
 });
