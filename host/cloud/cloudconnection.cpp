@@ -153,7 +153,7 @@ void CloudConnection::answer(const CloudAnswer &answer, const QByteArray &range)
     if (!answer.later)
         send(answer, range);
     else if (const std::optional<CloudAnswer> ready = answer.later())
-        send(*ready, range);
+        this->answer(*ready, range);
     else
         QTimer::singleShot(NewsStepMs, this, [this, answer, range] { this->answer(answer, range); });
 }

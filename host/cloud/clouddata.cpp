@@ -1,5 +1,7 @@
 #include "clouddata.h"
 
+#include "jsonfile.h"
+
 #include <KvoBase/wholefile.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -25,26 +27,28 @@ void CloudData::setFolder(const QString &folder)
 
 QString CloudData::path(const QString &name)
 {
-    if (s_folder.isEmpty()) {
-        static const QTemporaryDir passing;
-        s_folder = passing.path();
-    }
-    return s_folder + QLatin1Char('/') + name;
+    if (!s_folder.isEmpty())
+        return s_folder + QLatin1Char('/') + name;
+    static const QTemporaryDir passing;
+    return passing.filePath(name);
 }
 
 QJsonObject CloudData::list(const QString &name)
 {
-    return QJsonDocument::fromJson(WholeFile::read(fileOf(name))).object();
+    return JsonFile::read(fileOf(name));
 }
 
 // One that couldn't be read may hold the work of all classes: it stays beside the new one.
 bool CloudData::keep(const QString &name, const QJsonObject &list)
 {
     const QString path = fileOf(name);
-    const bool isDamaged
-        = QFileInfo(path).size() > 0 && QJsonDocument::fromJson(WholeFile::read(path)).isNull();
+    const QJsonObject before = JsonFile::read(path);
+    if (!before.isEmpty() && before == list)
+        return true;
+    const bool isDamaged = before.isEmpty() && QFileInfo(path).size() > 0
+        && QJsonDocument::fromJson(WholeFile::read(path)).isNull();
     if (isDamaged
         && !QFile::rename(path, KvoUtils::handleSameFileName(path + QStringLiteral(".damaged"), false)))
         return false;
-    return WholeFile::write(fileOf(name), QJsonDocument(list).toJson());
+    return JsonFile::write(path, list);
 }

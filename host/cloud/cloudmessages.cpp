@@ -30,10 +30,19 @@ bool CloudRequest::isForeign() const
         || headers.value("sec-fetch-site").endsWith("-site");
 }
 
+QByteArrayList CloudRequest::baseVersions() const // such as "1a2b", "3c4d"
+{
+    QByteArrayList versions;
+    const QByteArrayList parts = headers.value("if-match").split('"');
+    for (int i = 1; i < parts.size(); i += 2)
+        versions.append(parts.at(i));
+    return versions;
+}
+
 bool CloudRequest::mayReplace(const QByteArray &content) const
 {
-    const QByteArray known = headers.value("if-match");
-    return known.isEmpty() || content == body || known.contains('"' + contentVersion(content) + '"');
+    const QByteArrayList known = baseVersions();
+    return known.isEmpty() || content == body || known.contains(contentVersion(content));
 }
 
 bool CloudRequest::isForScript() const

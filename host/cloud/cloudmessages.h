@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QByteArray>
+#include <QByteArrayList>
 #include <QJsonValue>
 #include <QMap>
 #include <QString>
@@ -12,7 +12,8 @@
 struct CloudRequest
 {
     bool isForeign() const; // a page of another server asks, or leads here
-    // Who sends a file names the versions that he knows, if he is to replace no other one.
+    // Who sends a file names the versions that he has worked on, if he is to replace no other one.
+    QByteArrayList baseVersions() const;
     bool mayReplace(const QByteArray &content) const;
     bool isForScript() const; // which the service's own page is about to run
 

@@ -1,9 +1,11 @@
 #include "coursewarefolder.h"
 
+#include "besideothers.h"
 #include "clouddata.h"
 #include "cloudroute.h"
 #include "filerecord.h"
 #include "handedin.h"
+#include "jsonfile.h"
 #include "keptversions.h"
 #include "onlinedocument.h"
 #include "sentfiles.h"
@@ -262,7 +264,7 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
             places.insert(name, files.size());
             const bool isOwn = isSaved ? hasRecord : folder == OnlineDocument::folder();
             const QJsonObject record
-                = hasRecord ? FileRecord::read(recordFolder.filePath(recordName)) : QJsonObject();
+                = hasRecord ? JsonFile::read(recordFolder.filePath(recordName)) : QJsonObject();
             files += File{idOf(name), record.value(QStringLiteral("name")).toString(name),
                 entry.isDir() ? 0 : entry.size(), entry.filePath(), record, isOwn};
         }
@@ -310,13 +312,7 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     return list;
 }
 
-QJsonArray CoursewareFolder::homework(quint64 user, const QString &server) const
-{
-    QVector<File> all = files();
-    HandedIn::putOwn(all, user);
-    return withRecords(all, user, server);
-}
-
+// Homework brings the service's record of each file along.
 QJsonArray CoursewareFolder::withRecords(
     const QVector<File> &files, quint64 user, const QString &server) const
 {
@@ -326,7 +322,7 @@ QJsonArray CoursewareFolder::withRecords(
         QJsonObject entry = list.at(i).toObject();
         entry.insert(QStringLiteral("isHandedIn"), !folder.isEmpty());
         if (!folder.isEmpty())
-            entry.insert(QStringLiteral("corrector"), HandedIn::correctorOf(files.at(i)));
+            entry.insert(QStringLiteral("corrector"), files.at(i).corrector);
         entry.insert(QStringLiteral("transitionFiles"),
             QString(QLatin1Char('/') + (folder.isEmpty() ? FilesPath : folder)));
         entry.insert(QStringLiteral("transitionData"), files.at(i).recordText(server.toUtf8()));
@@ -343,9 +339,16 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
     const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
-    const QVector<File> handedIn = isTeacher ? HandedIn::all() : HandedIn::besides(files(), user);
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("files"), homework(user, server)},
-        {QStringLiteral("handedIn"), withRecords(handedIn, user, server)}});
+    const auto list = [disk = *this, user, server, isTeacher] {
+        QVector<File> files = disk.files();
+        const QVector<File> others = HandedIn::putOwn(files, user);
+        return CloudAnswer::success(
+            QJsonObject{{QStringLiteral("files"), disk.withRecords(files, user, server)},
+                {QStringLiteral("handedIn"),
+                    disk.withRecords(isTeacher ? HandedIn::all() : others, user, server)}});
+    };
+    return besideOthers(
+        QThreadPool::globalInstance(), list, [](const CloudAnswer &answer) { return answer; });
 }
 
 // Pages of users get no further than other websites: each is shown under a name of its own, so that browser

@@ -30,6 +30,7 @@ public:
         QString path;
         QJsonObject record; // as the service keeps it; empty: it follows from the name
         bool isOwn = false; // saved by clients, and no part of the lesson
+        QString corrector = {}; // of a board that was handed in: who has written there since its student
         quint64 owner() const; // who has saved it first; 0: nobody
 
         QJsonObject fullRecord() const;
@@ -56,10 +57,6 @@ public:
 
     QVector<File> files() const;
     QJsonArray listing(quint64 user) const; // as his client lists them; sizes in kilobytes
-
-    // The same with the service's record of each file, which homework brings along; with the user's own
-    // copies of boards that he has handed in.
-    QJsonArray homework(quint64 user, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
     // A folder is a CloudServer::Handler itself.

@@ -1,25 +1,11 @@
 #include "filerecord.h"
 
 #include <KvoBase/contentversion.h>
-#include <KvoBase/wholefile.h>
 
-#include <QFile>
 #include <QFileInfo>
 #include <QHash>
-#include <QJsonDocument>
 #include <QMimeDatabase>
 #include <QUrl>
-
-#include <sys/stat.h>
-
-struct KnownRecord
-{
-    QJsonObject record;
-    timespec changed{};
-    off_t size = -1;
-};
-
-static thread_local QHash<QString, KnownRecord> s_known; // by path
 
 // Large disks have few kinds of files.
 static QMimeType typeOf(const QString &name)
@@ -86,24 +72,4 @@ QJsonObject FileRecord::ofVersion(QJsonObject record, const QString &fileName, c
     }
     record.insert(output, outputs);
     return record;
-}
-
-// All are asked for whenever one is.
-QJsonObject FileRecord::read(const QString &path)
-{
-    struct stat file; // QFileInfo would look for the time zone each time
-    if (stat(QFile::encodeName(path).constData(), &file) != 0)
-        return {};
-    KnownRecord &known = s_known[path];
-    const bool isKnown = known.size == file.st_size && known.changed.tv_sec == file.st_mtim.tv_sec
-        && known.changed.tv_nsec == file.st_mtim.tv_nsec;
-    if (!isKnown)
-        known = {QJsonDocument::fromJson(WholeFile::read(path)).object(), file.st_mtim, file.st_size};
-    return known.record;
-}
-
-bool FileRecord::write(const QString &path, const QJsonObject &record)
-{
-    s_known.remove(path); // two within a moment have the same time
-    return WholeFile::write(path, QJsonDocument(record).toJson());
 }

@@ -12,7 +12,4 @@ QJsonObject ofName(const QString &fileName);
 // With addresses that lead to this version of the file, as far as they are its own. See KeptVersions.
 QJsonObject ofVersion(QJsonObject record, const QString &fileName, const QByteArray &version);
 
-QJsonObject read(const QString &path); // empty: none is kept there
-bool write(const QString &path, const QJsonObject &record);
-
 } // namespace FileRecord

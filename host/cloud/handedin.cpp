@@ -3,7 +3,9 @@
 #include "clouddata.h"
 #include "cloudroute.h"
 #include "filerecord.h"
+#include "fileversion.h"
 #include "sentfiles.h"
+#include "users.h"
 
 #include <KvoBase/contentversion.h>
 #include <KvoBase/wholefile.h>
@@ -20,9 +22,11 @@ namespace {
 using File = CoursewareFolder::File;
 
 const QString Path = QStringLiteral("handed-in/"); // with a folder for each student, here and on the server
-const QString Names = QStringLiteral("students"); // list by user id
 const QString Correctors = QStringLiteral("correctors"); // list by copy: "UID" and "userName"
 const QString Earlier = QStringLiteral("earlier"); // list by copy: its versions that were replaced
+const QString Tasks = QStringLiteral("tasks"); // list by copy: "name" and "version" of what it was made of
+const QString Name = QStringLiteral("name");
+const QString Version = QStringLiteral("version");
 const QString Uid = QStringLiteral("UID");
 const QString UserName = QStringLiteral("userName");
 
@@ -53,48 +57,73 @@ const CloudRoute copies(Path, [](const CloudRequest &request) {
     return steps.size() == 3 ? CloudAnswer::file(copyPath(steps[1], steps[2])) : CloudAnswer::notFound();
 });
 
-} // namespace
-
-HandedIn::Files HandedIn::all()
+HandedIn::Files copiesOf(const QStringList &students)
 {
-    const QJsonObject names = CloudData::list(Names);
-    Files files;
-    for (const QString &uid : QDir(CloudData::path(Path)).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-        for (const QFileInfo &copy : QDir(CloudData::path(Path + uid)).entryInfoList(QDir::Files)) {
-            QJsonObject record = FileRecord::ofName(copy.fileName());
+    const QJsonObject names = Users::names();
+    const QJsonObject correctors = CloudData::list(Correctors);
+    HandedIn::Files files;
+    for (const QString &uid : students) {
+        for (const QFileInfo &copy : QDir(copyPath(uid, QString())).entryInfoList(QDir::Files)) {
+            const QString name = copy.fileName(), path = copy.filePath();
+            QJsonObject record = FileRecord::ofName(name);
             record.insert(QStringLiteral("folderName"), names.value(uid));
-            files += File{CoursewareFolder::idOf(uid + QLatin1Char('/') + copy.fileName()), copy.fileName(),
-                copy.size(), copy.filePath(), record};
+            files += File{CoursewareFolder::idOf(uid + QLatin1Char('/') + name), name, copy.size(), path,
+                record, false, correctors.value(keyOf(path))[UserName].toString()};
         }
     }
     return files;
 }
 
-void HandedIn::putOwn(Files &disk, quint64 uid)
+// The board that all students got, of which one has made his copy.
+struct Task
 {
-    QHash<QString, QFileInfo> copies; // by name
-    for (const QFileInfo &copy : QDir(copyPath(QString::number(uid), QString())).entryInfoList(QDir::Files))
-        copies.insert(copy.fileName(), copy);
-    for (File &file : disk) {
-        const auto copy = copies.constFind(file.path.section(QLatin1Char('/'), -1));
-        if (copy == copies.constEnd())
-            continue;
-        file.path = copy->filePath();
-        file.size = copy->size();
-    }
+    QString name;
+    QByteArray version; // empty: earlier programs didn't keep it
+};
+
+Task taskOf(const QString &copy)
+{
+    const QJsonValue task = CloudData::list(Tasks).value(keyOf(copy));
+    return {task[Name].toString(QFileInfo(copy).fileName()), task[Version].toString().toLatin1()};
 }
 
-HandedIn::Files HandedIn::besides(const Files &disk, quint64 uid)
+// Else its teacher has put another one in its place since.
+bool isSame(const Task &task, const File &given, const QString &copy)
 {
-    Files copies = all();
-    QSet<QString> given;
-    for (const File &file : disk)
-        given += file.path.section(QLatin1Char('/'), -1);
-    const auto isOthers = [&](const File &copy) {
-        return studentOf(copy.path) != QString::number(uid) || given.contains(copy.name);
-    };
-    copies.erase(std::remove_if(copies.begin(), copies.end(), isOthers), copies.end());
-    return copies;
+    if (task.version.isEmpty())
+        return QFileInfo(given.path).lastModified() <= QFileInfo(copy).lastModified();
+    QFile board(given.path);
+    return board.open(QIODevice::ReadOnly) && versionOf(board) == task.version;
+}
+
+} // namespace
+
+HandedIn::Files HandedIn::all()
+{
+    return copiesOf(QDir(CloudData::path(Path)).entryList(QDir::Dirs | QDir::NoDotAndDotDot));
+}
+
+HandedIn::Files HandedIn::putOwn(Files &disk, quint64 uid)
+{
+    QHash<QString, File *> given; // by name
+    for (File &file : disk)
+        given.insert(file.path.section(QLatin1Char('/'), -1), &file);
+    Files others;
+    for (const File &copy : copiesOf({QString::number(uid)})) {
+        const Task task = taskOf(copy.path);
+        File *file = given.value(task.name);
+        if (!file || !isSame(task, *file, copy.path)) {
+            others += copy;
+            continue;
+        }
+        file->path = copy.path;
+        file->size = copy.size;
+        file->corrector = copy.corrector;
+        if (!file->record.isEmpty())
+            file->record.insert(QStringLiteral("output"), copy.record.value(QLatin1String("output")));
+        given.remove(task.name);
+    }
+    return others;
 }
 
 QString HandedIn::folderOf(const File &copy)
@@ -105,21 +134,42 @@ QString HandedIn::folderOf(const File &copy)
         : QString();
 }
 
-QString HandedIn::correctorOf(const File &copy)
-{
-    return CloudData::list(Correctors).value(keyOf(copy.path)).toObject().value(UserName).toString();
-}
-
 namespace {
 
-// Where the user's copy lies. The file that all got may have been renamed or deleted while he wrote.
-QString ownCopy(const File *given, const CloudRequest &request)
+bool isBasedOn(const QByteArrayList &base, const File &copy, const Task &task)
 {
-    const QString name = given
-        ? QFileInfo(given->path).fileName()
-        : KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName());
-    const bool canBeListed = !name.isEmpty() && !name.startsWith(QLatin1Char('.'));
-    return canBeListed ? copyPath(request.fields.value(Uid), name) : QString();
+    const QJsonArray earlier = CloudData::list(Earlier).value(keyOf(copy.path)).toArray();
+    return std::any_of(base.begin(), base.end(), [&](const QByteArray &version) {
+        return version == task.version || earlier.contains(QString::fromLatin1(version))
+            || version == contentVersion(WholeFile::read(copy.path));
+    });
+}
+
+// On which a student has worked. It may have been renamed, deleted or replaced while he wrote.
+Task taskOf(const CloudRequest &request, const File *given)
+{
+    const QString name = request.fields.value(QStringLiteral("fileName"));
+    const QByteArrayList base = request.baseVersions();
+    return {given ? QFileInfo(given->path).fileName() : KvoUtils::toPathEscaped(QFileInfo(name).fileName()),
+        base.value(0)};
+}
+
+// Where his copy lies; a new one if he has none of this task.
+QString ownCopy(const QString &name, const File *given, const CloudRequest &request)
+{
+    if (name.isEmpty() || name.startsWith(QLatin1Char('.')))
+        return QString(); // it would never be listed
+
+    const QString uid = request.fields.value(Uid);
+    const QByteArrayList base = request.baseVersions();
+    for (const File &copy : copiesOf({uid})) {
+        const Task task = taskOf(copy.path);
+        const bool isUnknown = base.isEmpty() || task.version.isEmpty();
+        if (task.name == name
+            && (isBasedOn(base, copy, task) || (isUnknown && (!given || isSame(task, *given, copy.path)))))
+            return copy.path;
+    }
+    return KvoUtils::handleSameFileName(copyPath(uid, name), false);
 }
 
 // Takes the place of the user's copy, or of the one that he has opened as his teacher. If somebody else has
@@ -131,22 +181,23 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
     const HandedIn::Files known = HandedIn::all();
     const HandedIn::Files files = disk.files();
     const File *corrected = findIn(known, id);
-    const QString wanted = corrected ? corrected->path : ownCopy(findIn(files, id), request);
+    const File *given = findIn(files, id);
+    const Task task = taskOf(request, given);
+    const QString wanted = corrected ? corrected->path : ownCopy(task.name, given, request);
     if (wanted.isEmpty())
         return CloudAnswer::failure(NoSuchFile);
 
     const QString uid = request.fields.value(Uid);
     const QString userName = request.fields.value(UserName);
     const QString student = studentOf(wanted);
-    QJsonObject names = CloudData::list(Names);
-    names.insert(uid, userName);
     const auto taken = [&](const QString &savedBeside) {
         return CloudAnswer::success(QJsonObject{{QStringLiteral("savedBeside"), savedBeside},
-            {QStringLiteral("correctedFor"), uid == student ? QString() : names.value(student)}});
+            {QStringLiteral("correctedFor"), uid == student ? QString() : Users::names().value(student)}});
     };
 
     const QByteArray former = WholeFile::read(wanted);
-    const bool isOutdated = QFileInfo::exists(wanted) && !request.mayReplace(former);
+    const bool isNew = !QFileInfo::exists(wanted);
+    const bool isOutdated = !isNew && !request.mayReplace(former);
     QJsonObject earlier = CloudData::list(Earlier);
     QJsonArray versions = earlier.value(keyOf(wanted)).toArray();
     if (isOutdated && versions.contains(QString::fromLatin1(contentVersion(request.body))))
@@ -154,6 +205,11 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
     if (!isOutdated && !former.isEmpty())
         versions.append(QString::fromLatin1(contentVersion(former)));
     earlier.insert(keyOf(wanted), versions);
+
+    QJsonObject tasks = CloudData::list(Tasks);
+    if (isNew)
+        tasks.insert(
+            keyOf(wanted), QJsonObject{{Name, task.name}, {Version, QString::fromLatin1(task.version)}});
 
     const QString beside = copyPath(student, nameOfOwnVersion(QFileInfo(wanted).fileName(), userName));
     const QString copy = isOutdated ? KvoUtils::handleSameFileName(beside, false) : wanted;
@@ -163,9 +219,9 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
     correctors.remove(keyOf(copy));
     if (uid != student)
         correctors.insert(keyOf(copy), QJsonObject{{Uid, uid}, {UserName, userName}});
-    const bool isKept = CloudData::keep(Names, names) && CloudData::keep(Correctors, correctors)
-        && CloudData::keep(Earlier, earlier) && QDir().mkpath(QFileInfo(copy).path())
-        && WholeFile::write(copy, request.body);
+    const bool isKept = Users::meet(request) && CloudData::keep(Correctors, correctors)
+        && CloudData::keep(Earlier, earlier) && CloudData::keep(Tasks, tasks)
+        && QDir().mkpath(QFileInfo(copy).path()) && WholeFile::write(copy, request.body);
     if (!isKept)
         return CloudAnswer::notKept();
 

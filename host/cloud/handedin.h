@@ -9,9 +9,8 @@ namespace HandedIn {
 using Files = QVector<CoursewareFolder::File>;
 
 Files all(); // in folders named after the students
-void putOwn(Files &disk, quint64 uid); // in place of the files that all students got
-Files besides(const Files &disk, quint64 uid); // his other ones
+// Each in place of the board that it was made of, as long as that is the same. Returns the student's others.
+Files putOwn(Files &disk, quint64 uid);
 QString folderOf(const CoursewareFolder::File &copy); // on the server; empty: it is none
-QString correctorOf(const CoursewareFolder::File &copy); // who has written there since its student
 
 } // namespace HandedIn

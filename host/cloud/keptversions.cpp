@@ -1,6 +1,8 @@
 #include "keptversions.h"
 
+#include "besideothers.h"
 #include "clouddata.h"
+#include "fileversion.h"
 
 #include <KvoBase/contentversion.h>
 #include <KvoBase/wholefile.h>
@@ -9,8 +11,6 @@
 #include <QDir>
 #include <QThreadPool>
 
-#include <chrono>
-#include <future>
 #include <memory>
 
 namespace {
@@ -33,24 +33,39 @@ QThreadPool &keeper()
     return thread;
 }
 
-void keepContent(const QByteArray &content, const QByteArray &version, const QDir &folder)
+// Then it stays as long as a new one.
+bool isKept(const QByteArray &version, qint64 size, const QDir &folder)
 {
-    if (!folder.mkpath(QStringLiteral(".")))
-        return;
-    const QDateTime now = QDateTime::currentDateTime();
-    const QString path = folder.filePath(QString::fromLatin1(version));
-    QFile known(path);
-    const bool isKept = known.open(QIODevice::ReadWrite | QIODevice::ExistingOnly)
-        && known.size() == content.size() && known.setFileTime(now, QFileDevice::FileModificationTime);
-    const QDateTime oldest = now.addDays(-KeptDays);
-    qint64 bytes = isKept ? 0 : content.size();
+    QFile known(folder.filePath(QString::fromLatin1(version)));
+    return known.open(QIODevice::ReadWrite | QIODevice::ExistingOnly) && known.size() == size
+        && known.setFileTime(QDateTime::currentDateTime(), QFileDevice::FileModificationTime);
+}
+
+void makeRoom(qint64 bytes, const QDir &folder)
+{
+    const QDateTime oldest = QDateTime::currentDateTime().addDays(-KeptDays);
     for (const QFileInfo &kept : folder.entryInfoList(QDir::Files, QDir::Time)) { // the newest first
         bytes += kept.size();
         if (kept.lastModified() < oldest || bytes > MostBytes)
             QFile::remove(kept.filePath());
     }
-    if (!isKept)
-        WholeFile::write(path, content);
+}
+
+QByteArray keepContent(QFile &file, const QDir &folder)
+{
+    QByteArray content;
+    const QByteArray known = versionOf(file, &content);
+    if (isKept(known, content.isEmpty() ? file.size() : content.size(), folder)) {
+        makeRoom(0, folder);
+        return known;
+    }
+    if (content.isEmpty())
+        content = file.readAll();
+    makeRoom(content.size(), folder);
+    const QByteArray version = contentVersion(content);
+    if (folder.mkpath(QStringLiteral(".")))
+        WholeFile::write(folder.filePath(QString::fromLatin1(version)), content);
+    return version;
 }
 
 } // namespace
@@ -61,19 +76,8 @@ CloudAnswer KeptVersions::keep(const QString &path, const Answer &answer)
     const auto file = std::make_shared<QFile>(path);
     if (!file->open(QIODevice::ReadOnly) || file->size() > LargestFile)
         return answer(QByteArray());
-    const auto kept = std::make_shared<std::promise<QByteArray>>();
-    keeper().start([file, kept, folder = keptFiles()] {
-        const QByteArray content = file->readAll();
-        const QByteArray version = contentVersion(content);
-        keepContent(content, version, folder);
-        kept->set_value(version);
-    });
-    CloudAnswer later;
-    later.later = [version = kept->get_future().share(), answer]() -> std::optional<CloudAnswer> {
-        const bool isKept = version.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-        return isKept ? std::optional(answer(version.get())) : std::nullopt;
-    };
-    return later;
+    return besideOthers(
+        &keeper(), [file, folder = keptFiles()] { return keepContent(*file, folder); }, answer);
 }
 
 CloudAnswer KeptVersions::asAsked(const CloudRequest &request, const CloudAnswer &now)

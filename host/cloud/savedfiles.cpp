@@ -6,6 +6,7 @@
 #include "filerecord.h"
 #include "folderway.h"
 #include "handedin.h"
+#include "jsonfile.h"
 #include "onlinedocument.h"
 #include "samerequest.h"
 #include "sentfiles.h"
@@ -156,7 +157,7 @@ bool CoursewareFolder::keepRecord(const QString &name, QJsonObject record, const
         record.insert(QStringLiteral("folderName"),
             folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
     record.insert(QStringLiteral("ownerUid"), qint64(userOf(request)));
-    return FileRecord::write(m_saved.records + QLatin1Char('/') + name, record);
+    return JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
 }
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
@@ -222,7 +223,7 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     }
 
     const QString deck = freeName(name + QStringLiteral(".eppt"));
-    const QJsonObject record = FileRecord::read(QCoreApplication::applicationDirPath()
+    const QJsonObject record = JsonFile::read(QCoreApplication::applicationDirPath()
         + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt.record"));
     if (!keepRecord(deck, record, request) || !WholeFile::write(savedPath(deck), QByteArray()))
         return CloudAnswer::notKept();
@@ -240,7 +241,7 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
         return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();
     const bool isRecordKept
-        = file.record.isEmpty() || FileRecord::write(m_saved.records + QLatin1Char('/') + name, file.record);
+        = file.record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, file.record);
     if (!isRecordKept || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});

@@ -2,6 +2,9 @@
 
 #include "clouddata.h"
 #include "cloudroute.h"
+#include "users.h"
+
+#include <KvoBase/cloudapi.h>
 
 #include <QDateTime>
 #include <QJsonArray>
@@ -20,10 +23,10 @@ const QString IsTold = QStringLiteral("isTold");
 const QString Everybody = QStringLiteral("all");
 const QString Uid = QStringLiteral("UID");
 
-// Chats of several belong to the whole class.
+constexpr int Person = 1; // a chat with one; all others belong to the whole class
+
 QStringList receiversOf(const CloudRequest &request)
 {
-    constexpr int Person = 1;
     const QString chosen = request.fields.value(QStringLiteral("chats"));
     QStringList receivers;
     for (const QJsonValue &chat : QJsonDocument::fromJson(chosen.toUtf8()).array())
@@ -39,10 +42,27 @@ QString nameOf(quint64 id, const QVector<CoursewareFolder::File> &disk)
     return file == disk.end() ? QString() : file->name;
 }
 
+const CloudRoute chats({CloudApi::Chats}, [](const CoursewareFolder &disk, const CloudRequest &request) {
+    QJsonArray chats
+        = QJsonDocument::fromJson(disk.serviceAnswer(request.path).content())[QStringLiteral("data")]
+              .toArray();
+    QStringList listed;
+    for (const QJsonValue &chat : qAsConst(chats))
+        listed += chat[QStringLiteral("id")].toVariant().toString();
+    const QJsonObject names = Users::names();
+    for (auto user = names.begin(); user != names.end(); ++user) {
+        if (!listed.contains(user.key()))
+            chats.append(QJsonObject{{QStringLiteral("id"), user.key().toLongLong()},
+                {QStringLiteral("type"), Person}, {QStringLiteral("name"), user.value()}});
+    }
+    return CloudAnswer::success(chats);
+});
+
 // Everybody who has ever asked is known. He may have two computers: each says up to when it has heard all.
 const CloudRoute arrivals(QStringLiteral("desktop/arrived"), [](const CloudRequest &request) {
     constexpr qint64 OthersAskMs = 60'000;
     const QString user = request.fields.value(Uid);
+    Users::meet(request);
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
     const qint64 heardUntil
         = request.fields.value(QStringLiteral("heardUntil"), QString::number(now)).toLongLong();

@@ -219,8 +219,9 @@ void Client::tellWhatHasArrived()
         if (answer->isOk() && !texts.isEmpty())
             showNotice(texts.mid(qMax(0, texts.size() - Most)).join(QLatin1Char('\n')));
     };
-    KvoHttpManager::noSetHeaderCommonPost(
-        {{QStringLiteral("UID"), m_options.session.userId}, {QStringLiteral("heardUntil"), m_heardUntil}},
+    KvoHttpManager::noSetHeaderCommonPost({{QStringLiteral("UID"), m_options.session.userId},
+                                              {QStringLiteral("userName"), m_options.session.userName},
+                                              {QStringLiteral("heardUntil"), m_heardUntil}},
         tell, QStringLiteral("desktop/arrived"), KvoHttpManager::Guard::create(0, m_window.get()), nullptr);
 }
 

@@ -40,6 +40,7 @@ private slots:
     void keepsWhatItIsGiven();
     void aStudentsWorkIsHisOwn();
     void whoHandsInSecondReplacesNothing();
+    void aNewTaskReachesWhoHandedInTheFormer();
     void aFileHasOneOwner();
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
@@ -72,6 +73,8 @@ private:
     QJsonValue ask(const QString &path, const Fields &fields = {}, const QByteArray &body = {});
     QJsonObject file(const QString &name);
     QByteArray contentOf(const QString &name);
+    QJsonValue handIn(const QString &uid, const QString &name, const QJsonValue &board,
+        const QByteArray &base, const QByteArray &content);
 
     std::unique_ptr<QTemporaryDir> m_folder;
     QStringList m_disk; // none, or the user's own
@@ -269,18 +272,21 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     QCOMPARE(answer("6", "new"), 1);
 }
 
+// What he has written on that board, which held the base as he opened it.
+QJsonValue TestCloudProgram::handIn(const QString &uid, const QString &name, const QJsonValue &board,
+    const QByteArray &base, const QByteArray &content)
+{
+    const Fields fields{{"UID", uid}, {"userName", name},
+        {"userFileId", QString::number(qint64(board["userFileId"].toDouble()))}};
+    const QByteArray answer
+        = send("desktop/homework", fields, content, {{"If-Match", '"' + contentVersion(base) + '"'}})
+              ->readAll();
+    return QJsonDocument::fromJson(answer)["data"];
+}
+
 // Both have written on the same board: the student gets both, and each hears of the other's.
 void TestCloudProgram::whoHandsInSecondReplacesNothing()
 {
-    const auto handIn = [this](const QString &uid, const QString &name, const QJsonValue &board,
-                            const QByteArray &base, const QByteArray &content) {
-        const Fields fields{{"UID", uid}, {"userName", name},
-            {"userFileId", QString::number(qint64(board["userFileId"].toDouble()))}};
-        const QByteArray answer
-            = send("desktop/homework", fields, content, {{"If-Match", '"' + contentVersion(base) + '"'}})
-                  ->readAll();
-        return QJsonDocument::fromJson(answer)["data"];
-    };
     const auto handedIn = [this](const Fields &user) {
         QMap<QString, QString> boards;
         for (const QJsonValue &board : ask("desktop/files", user)["handedIn"].toArray())
@@ -292,12 +298,13 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
     };
     const Fields teacher{Teacher, {"isTeacher", "1"}};
     const QJsonObject rain = file("Rain.edb");
+    const QByteArray given = contentOf("Rain.edb");
     for (int tries = 0; tries < 2; ++tries) // the first answer was lost
-        QCOMPARE(handIn("1001", "Mia", rain, "given", "first")["savedBeside"], QJsonValue(""));
+        QCOMPARE(handIn("1001", "Mia", rain, given, "first")["savedBeside"], QJsonValue(""));
     const QJsonValue board = ask("desktop/files", teacher)["handedIn"][0];
     QCOMPARE(handIn("1000", "Clara", board, "first", "corrected")["correctedFor"], QJsonValue("Mia"));
     QCOMPARE(news("1001"), QString("Rain.edb"));
-    QCOMPARE(handIn("1001", "Mia", rain, "given", "first")["savedBeside"], QJsonValue("")); // no answer came
+    QCOMPARE(handIn("1001", "Mia", rain, given, "first")["savedBeside"], QJsonValue("")); // no answer came
     QCOMPARE(handIn("1001", "Mia", rain, "first", "more")["savedBeside"], QJsonValue("Rain (Mia).edb"));
     QCOMPARE(news("1000"), QString("Rain (Mia).edb"));
 
@@ -314,6 +321,43 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
     QCOMPARE(contentOf("Rain (Mia).edb"), "corrected");
     ask(CloudApi::ShareToChats, {Teacher, {"fileId", "1"}, {"userName", "Clara"}});
     QVERIFY(m_errorNo > 1); // there is none to send
+}
+
+// The teacher has put another board in its place, or mended a mistake in it.
+void TestCloudProgram::aNewTaskReachesWhoHandedInTheFormer()
+{
+    const QTemporaryDir disk;
+    m_disk = QStringList{disk.path()};
+    const auto putTask
+        = [&disk](const char *task) { QVERIFY(WholeFile::write(disk.filePath("Worksheet.edb"), task)); };
+    putTask("task 1");
+    startProgram();
+    const auto lists = [this](const Fields &user) {
+        QStringList boards;
+        const QJsonValue answer = ask("desktop/files", user);
+        for (const char *list : {"files", "handedIn"}) {
+            for (const QJsonValue &board : answer[list].toArray()) {
+                const QJsonObject record
+                    = QJsonDocument::fromJson(board["transitionData"].toString().toUtf8()).object();
+                const QByteArray path = record["output"]["MIGRATION"]["path"].toString().toLatin1();
+                boards += send(board["transitionFiles"].toString().mid(1) + QUrl::fromPercentEncoding(path))
+                              ->readAll();
+            }
+        }
+        return boards;
+    };
+    const Fields mia{{"UID", "1001"}}, teacher{Teacher, {"isTeacher", "1"}};
+    const QJsonObject board = file("Worksheet.edb");
+    handIn("1001", "Mia", board, "task 1", "Mia 1");
+    handIn("1001", "Mia", board, "Mia 1", "Mia 1, more");
+    QCOMPARE(lists(mia), QStringList("Mia 1, more"));
+
+    putTask("task 2");
+    QCOMPARE(lists(mia), (QStringList{"task 2", "Mia 1, more"}));
+    handIn("1001", "Mia", board, "Mia 1, more", "Mia 1, at last"); // which was open meanwhile
+    handIn("1001", "Mia", board, "task 2", "Mia 2");
+    QCOMPARE(lists(mia), (QStringList{"Mia 2", "Mia 1, at last"}));
+    QCOMPARE(lists(teacher).mid(1), (QStringList{"Mia 2", "Mia 1, at last"}));
 }
 
 // Only he replaces it, whoever may open it.

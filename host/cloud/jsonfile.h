@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+// JSON objects, each in a file. For all threads.
+namespace JsonFile {
+
+QJsonObject read(const QString &path); // from memory while the file is the same; empty: it can't be read
+bool write(const QString &path, const QJsonObject &object);
+
+} // namespace JsonFile

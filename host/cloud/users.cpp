@@ -1,0 +1,21 @@
+#include "users.h"
+
+#include "clouddata.h"
+#include "cloudmessages.h"
+
+static const QString List = QStringLiteral("students"); // who has handed something in was the first there
+
+QJsonObject Users::names()
+{
+    return CloudData::list(List);
+}
+
+bool Users::meet(const CloudRequest &request)
+{
+    const QString name = request.fields.value(QStringLiteral("userName"));
+    if (name.isEmpty())
+        return true;
+    QJsonObject all = names();
+    all.insert(request.fields.value(QStringLiteral("UID")), name);
+    return CloudData::keep(List, all);
+}
