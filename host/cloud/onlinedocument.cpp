@@ -1,6 +1,7 @@
 #include "onlinedocument.h"
 
 #include "clouddata.h"
+#include "coursewarefolder.h"
 
 #include <KvoBase/wholefile.h>
 
@@ -8,52 +9,26 @@
 #include <QDateTime>
 #include <QDir>
 #include <QJsonDocument>
+#include <QThreadPool>
 #include <QUrl>
 #include <QUuid>
 
+#include <climits>
+#include <future>
 #include <map>
-#include <memory>
-#include <optional>
 
 namespace {
 
-constexpr int MostLetters = 2'000'000; // several may have filled it at once
 constexpr int MostParts = 10'000; // of an edit
 constexpr qint64 MostPartsToFit = 1'000'000; // a moment's work
 constexpr int LongestName = 100;
-constexpr qint64 PauseMs = 5 * 60 * 1000; // after it a new version begins
-constexpr int MuchText = 40; // letters: who takes so many away at once begins one, too
+constexpr int KeptStep = 1000; // changes from one kept state to the next
 const QString Suffix = QStringLiteral(".edoc");
 const QString RecordSuffix = QStringLiteral(".record");
 
 QString sampleFolder()
 {
     return QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/documents/disk");
-}
-
-// Nothing when the edit doesn't fit the text.
-std::optional<QString> edited(const QString &text, const QJsonArray &edit)
-{
-    QString result;
-    int at = 0;
-    for (const QJsonValue &part : edit) {
-        if (part.isString()) {
-            if (part.toString().isEmpty())
-                return {};
-            result += part.toString();
-            continue;
-        }
-        const int length = part.toInt();
-        if (length == 0 || qAbs(qint64(length)) > text.size() - at)
-            return {};
-        if (length > 0)
-            result += text.midRef(at, length);
-        at += qAbs(length);
-    }
-    result += text.midRef(at);
-    if (result.size() > MostLetters)
-        return {};
-    return result;
 }
 
 // Letters that stay, or negative ones that go.
@@ -107,19 +82,6 @@ QJsonArray editOf(const QJsonObject &change)
     return change.value(QStringLiteral("edit")).toArray();
 }
 
-int lettersTakenBy(const QJsonObject &change)
-{
-    int letters = 0;
-    for (const QJsonValue &part : editOf(change))
-        letters += qMax(0, -part.toInt());
-    return letters;
-}
-
-qint64 timeOf(const QJsonObject &change)
-{
-    return qint64(change.value(QStringLiteral("time")).toDouble());
-}
-
 std::map<QString, std::unique_ptr<OnlineDocument>> &documents()
 {
     thread_local std::map<QString, std::unique_ptr<OnlineDocument>> open;
@@ -138,11 +100,15 @@ QString OnlineDocument::folder()
     return CloudData::path(QStringLiteral("documents"));
 }
 
-QStringList OnlineDocument::keys()
+QString OnlineDocument::keyOf(quint64 id)
 {
-    const QStringList documents{QLatin1Char('*') + Suffix};
-    return QDir(folder()).entryList(documents, QDir::Files)
-        + QDir(sampleFolder()).entryList(documents, QDir::Files);
+    for (const QString &folder : {folder(), sampleFolder()}) {
+        for (const QString &key : QDir(folder).entryList({QLatin1Char('*') + Suffix}, QDir::Files)) {
+            if (CoursewareFolder::idOf(key) == id)
+                return key;
+        }
+    }
+    return QString();
 }
 
 OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
@@ -160,20 +126,59 @@ OnlineDocument *OnlineDocument::create(const QString &name, const QString &autho
     return (documents()[key] = std::move(document)).get();
 }
 
+std::unique_ptr<OnlineDocument> OnlineDocument::read(const QString &key)
+{
+    if (!key.endsWith(Suffix) || key.contains(QLatin1Char('/')))
+        return nullptr;
+    // A damaged one isn't the sample again: what the class has written there would be overwritten.
+    const bool isSample = !QFile::exists(folder() + QLatin1Char('/') + key + RecordSuffix);
+    std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
+    return document->load(isSample ? sampleFolder() : folder()) ? std::move(document) : nullptr;
+}
+
 OnlineDocument *OnlineDocument::find(const QString &key)
 {
     const auto known = documents().find(key);
     if (known != documents().end())
         return known->second.get();
-    if (!key.endsWith(Suffix) || key.contains(QLatin1Char('/')))
-        return nullptr;
+    std::unique_ptr<OnlineDocument> document = read(key);
+    return document ? (documents()[key] = std::move(document)).get() : nullptr;
+}
 
-    // A damaged one isn't the sample again: what the class has written there would be overwritten.
-    const bool isSample = !QFile::exists(folder() + QLatin1Char('/') + key + RecordSuffix);
-    std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
-    if (!document->load(isSample ? sampleFolder() : folder()))
-        return nullptr;
-    return (documents()[key] = std::move(document)).get();
+bool OnlineDocument::isAtHand(const QString &key)
+{
+    using Reading = std::packaged_task<std::unique_ptr<OnlineDocument>()>;
+    thread_local std::map<QString, std::future<std::unique_ptr<OnlineDocument>>> begun;
+    const auto reading = begun.find(key);
+    if (documents().count(key) > 0) {
+        begun.erase(key);
+        return true;
+    }
+    if (reading == begun.end()) {
+        const auto task = std::make_shared<Reading>([key] { return read(key); });
+        begun[key] = task->get_future();
+        QThreadPool::globalInstance()->start([task] { (*task)(); });
+        return false;
+    }
+    if (reading->second.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        return false;
+    if (std::unique_ptr<OnlineDocument> document = reading->second.get())
+        documents()[key] = std::move(document);
+    begun.erase(reading);
+    return true;
+}
+
+CloudAnswer OnlineDocument::answer(
+    const QString &key, const std::function<CloudAnswer(OnlineDocument *)> &answer)
+{
+    const auto ready = [key, answer]() -> std::optional<CloudAnswer> {
+        return isAtHand(key) ? std::optional(answer(find(key))) : std::nullopt;
+    };
+    if (const std::optional<CloudAnswer> now = ready())
+        return *now;
+    CloudAnswer later;
+    later.later = ready;
+    return later;
 }
 
 // --- Its files
@@ -186,22 +191,54 @@ bool OnlineDocument::load(const QString &folder)
         return false;
 
     m_folder = folder;
-    const QByteArray content = WholeFile::read(path);
-    int wholeLines = 0;
-    for (int end; (end = content.indexOf('\n', wholeLines)) >= 0; wholeLines = end + 1) {
-        const QJsonObject change
-            = QJsonDocument::fromJson(content.mid(wholeLines, end - wholeLines)).object();
-        const std::optional<QString> text = edited(m_text, editOf(change));
-        if (change.isEmpty() || !text)
-            return false; // damaged: nobody is to write on from here
-        m_text = *text;
-        m_numbers[change.value(QStringLiteral("client")).toString()]
-            = change.value(QStringLiteral("number")).toInt();
-        m_changes.append(change);
-    }
-    if (wholeLines < content.size()) // the cloud ended in the middle of a change, which its client still has
-        QFile::resize(path, wholeLines);
+    m_state = DocumentState::nearest(INT_MAX, keptStates(), QFileInfo(path).size());
+    m_keptState = {m_state.revision, m_state.end};
+    const auto remember = [this](const QJsonObject &change) { took(change); };
+    if (!replay(m_state, INT_MAX, remember))
+        return false; // damaged: nobody is to write on from here
+    // The cloud may have ended in the middle of a change, which its client still has.
+    if (m_state.end < QFileInfo(path).size())
+        QFile::resize(path, m_state.end);
     return true;
+}
+
+QDir OnlineDocument::keptStates() const
+{
+    return CloudData::path(QStringLiteral("texts/") + m_key);
+}
+
+// The changes from that state on, which follows them up to the revision. False: one of them is damaged.
+bool OnlineDocument::replay(
+    DocumentState &state, int revision, const std::function<void(const QJsonObject &)> &each) const
+{
+    QFile file(m_folder + QLatin1Char('/') + m_key);
+    if (!file.open(QIODevice::ReadOnly) || !file.seek(state.end))
+        return true;
+    while (state.revision < revision) {
+        const QByteArray line = file.readLine();
+        if (!line.endsWith('\n'))
+            return true;
+        const QJsonObject change = QJsonDocument::fromJson(line).object();
+        if (!state.add(change, line.size()))
+            return false;
+        each(change);
+    }
+    return true;
+}
+
+// The newest changes stay in the memory: pages ask for what has come since they have asked.
+void OnlineDocument::took(const QJsonObject &change)
+{
+    m_changes.append(change);
+    if (m_changes.size() >= 2 * KeptStep)
+        m_changes.remove(0, KeptStep);
+    // Of a long text fewer are kept: all together are no larger than its changes.
+    const bool isDue = m_state.revision - m_keptState.revision >= KeptStep
+        && m_state.end - m_keptState.end >= m_state.text.size();
+    if (!isDue)
+        return;
+    m_state.keep(keptStates());
+    m_keptState = {m_state.revision, m_state.end};
 }
 
 bool OnlineDocument::moveHome()
@@ -256,32 +293,34 @@ bool OnlineDocument::mayWrite(const QString &uid) const
     return uid == authorUid() || !m_record.value(QStringLiteral("isClosed")).toBool();
 }
 
-QJsonArray OnlineDocument::changesSince(int revision) const
+QVector<QJsonObject> OnlineDocument::changesFrom(int revision) const
 {
-    QJsonArray changes;
-    for (int i = qMax(0, revision); i < m_changes.size(); ++i)
-        changes.append(m_changes.at(i));
+    const int first = m_state.revision - m_changes.size();
+    if (revision >= first)
+        return m_changes.mid(revision - first);
+    // Whoever comes back after weeks has still something to send.
+    DocumentState state = DocumentState::nearest(revision, keptStates(), m_state.end);
+    QVector<QJsonObject> changes;
+    replay(state, m_state.revision, [&](const QJsonObject &change) {
+        if (state.revision > revision)
+            changes.append(change);
+    });
     return changes;
 }
 
-QVector<OnlineDocument::Version> OnlineDocument::versions() const
+QJsonArray OnlineDocument::changesSince(int revision) const
 {
-    QVector<Version> versions;
-    for (int i = 1; i < m_changes.size(); ++i) {
-        const QJsonObject &last = m_changes.at(i - 1);
-        const QJsonObject &next = m_changes.at(i);
-        if (timeOf(next) - timeOf(last) >= PauseMs || lettersTakenBy(next) >= MuchText)
-            versions.append({i, timeOf(last), last.value(QStringLiteral("author")).toString()});
-    }
-    return versions;
+    QJsonArray changes;
+    for (const QJsonObject &change : changesFrom(qMax(0, revision)))
+        changes.append(change);
+    return changes;
 }
 
 QString OnlineDocument::textAt(int revision) const
 {
-    QString text;
-    for (int i = 0; i < qMin(revision, m_changes.size()); ++i)
-        text = edited(text, editOf(m_changes.at(i))).value_or(text);
-    return text;
+    DocumentState state = DocumentState::nearest(revision, keptStates(), m_state.end);
+    replay(state, revision, [](const QJsonObject &) {});
+    return state.text;
 }
 
 // --- Changes
@@ -306,26 +345,27 @@ bool OnlineDocument::rename(const QString &name, const QString &uid)
 bool OnlineDocument::write(
     const QString &client, int number, int revision, QJsonArray edit, const Author &author, bool begins)
 {
-    if (revision < 0 || revision > m_changes.size() || number <= m_numbers.value(client))
+    if (revision < 0 || revision > m_state.revision || number <= m_state.numbers.value(client))
         return true;
     if (edit.size() > MostParts)
         return false;
+    const QVector<QJsonObject> others = changesFrom(revision);
     qint64 partsToFit = 0;
-    for (int i = revision; i < m_changes.size(); ++i)
-        partsToFit += edit.size() + editOf(m_changes.at(i)).size();
+    for (const QJsonObject &other : others)
+        partsToFit += edit.size() + editOf(other).size();
     if (partsToFit > MostPartsToFit)
         return true; // the client hears of those changes now, and sends what fits them
-    for (int i = revision; i < m_changes.size(); ++i)
-        edit = after(edit, editOf(m_changes.at(i)), !begins);
-    const std::optional<QString> text = edited(m_text, edit);
-    if (!text || !moveHome())
-        return false;
+    for (const QJsonObject &other : others)
+        edit = after(edit, editOf(other), !begins);
 
     const QJsonObject change{{QStringLiteral("time"), QDateTime::currentMSecsSinceEpoch()},
         {QStringLiteral("uid"), author.uid}, {QStringLiteral("author"), author.name},
         {QStringLiteral("client"), client}, {QStringLiteral("number"), number},
         {QStringLiteral("edit"), edit}};
     const QByteArray line = QJsonDocument(change).toJson(QJsonDocument::Compact) + '\n';
+    DocumentState next = m_state;
+    if (!next.add(change, line.size()) || !moveHome())
+        return false;
     QFile file(m_folder + QLatin1Char('/') + m_key);
     if (!file.open(QIODevice::Append | QIODevice::Unbuffered))
         return false;
@@ -334,8 +374,7 @@ bool OnlineDocument::write(
         file.resize(size);
         return false;
     }
-    m_text = *text;
-    m_numbers[client] = number;
-    m_changes.append(change);
+    m_state = next;
+    took(change);
     return true;
 }

@@ -1,10 +1,13 @@
 #pragma once
 
-#include <QHash>
+#include "cloudmessages.h"
+#include "documentstate.h"
+
 #include <QJsonArray>
-#include <QJsonObject>
 #include <QStringList>
-#include <QVector>
+
+#include <functional>
+#include <memory>
 
 // A text that several people write together, named by its key. Its file is the list of its changes, a line
 // each: so it has all earlier versions, and the cloud may end in the middle of a line. Beside it lies the
@@ -17,16 +20,14 @@ public:
         QString uid;
         QString name;
     };
-    struct Version
-    {
-        int revision;
-        qint64 time; // ms since the epoch
-        QString author; // who wrote last
-    };
+    using Version = DocumentState::Version;
 
     static OnlineDocument *create(const QString &name, const QString &authorUid); // null: it can't be kept
     static OnlineDocument *find(const QString &key); // null: there is none
-    static QStringList keys(); // of all that there are
+    // The same for a route. One that a class has written in for weeks takes a while to read: nobody else
+    // waits.
+    static CloudAnswer answer(const QString &key, const std::function<CloudAnswer(OnlineDocument *)> &answer);
+    static QString keyOf(quint64 id); // as a file of the cloud disk; empty: there is none
     static QString folder(); // of all that were written in
 
     QString key() const { return m_key; }
@@ -36,10 +37,10 @@ public:
     QString authorUid() const;
     qint64 createdAt() const; // ms since the epoch
 
-    QString text() const { return m_text; }
-    int revision() const { return m_changes.size(); }
+    QString text() const { return m_state.text; }
+    int revision() const { return m_state.revision; }
     QJsonArray changesSince(int revision) const;
-    QVector<Version> versions() const; // earlier ones
+    QVector<Version> versions() const { return m_state.versions; }
     QString textAt(int revision) const;
 
     bool mayWrite(const QString &uid) const;
@@ -58,15 +59,26 @@ public:
 private:
     explicit OnlineDocument(const QString &key);
 
+    static std::unique_ptr<OnlineDocument> read(const QString &key);
+    static bool isAtHand(const QString &key); // else it is being read: ask again
     bool load(const QString &folder);
+    QDir keptStates() const;
+    bool replay(
+        DocumentState &state, int revision, const std::function<void(const QJsonObject &change)> &each) const;
+    void took(const QJsonObject &change);
+    QVector<QJsonObject> changesFrom(int revision) const;
     bool moveHome(); // samples stay as they are
     bool keepRecord(const QJsonObject &record);
 
     const QString m_key;
     QString m_folder;
     QJsonObject m_record;
-    QVector<QJsonObject> m_changes;
-    QString m_text;
-    QHash<QString, int> m_numbers; // the last one of each client
+    DocumentState m_state; // with all changes
+    struct
+    {
+        int revision = 0;
+        qint64 end = 0;
+    } m_keptState; // the last one
+    QVector<QJsonObject> m_changes; // the last ones
     QString m_renamedBy;
 };

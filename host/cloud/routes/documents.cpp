@@ -3,21 +3,18 @@
 
 #include <cloud/cloudroute.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/documenttext.h>
 #include <cloud/documenttoken.h>
 #include <cloud/onlinedocument.h>
 #include <cloud/samerequest.h>
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
-#include <KvoUtils/kvoutils.h>
 
-#include <QCache>
 #include <QDateTime>
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QJsonDocument>
-#include <QUrl>
-#include <QUuid>
 
 #include <algorithm>
 #include <map>
@@ -29,8 +26,6 @@ constexpr int NotSignedIn = 401;
 constexpr int CannotStore = 507;
 constexpr int LongestView = 1000; // bytes: all pages get it with each answer
 constexpr int NewsMs = 5000; // until who waits for news is told that there are none
-
-const QString FilesPath = QStringLiteral("client/document/files/");
 
 QString fieldOf(const CloudRequest &request, const char *name)
 {
@@ -79,37 +74,40 @@ const CloudRoute create(CloudApi::OnlineDocCreate, [](const CloudRequest &reques
 // Decks have keys too: whoever knows one may open it.
 const CloudRoute permission(CloudApi::OnlineDocPermission, [](const CloudRequest &request) {
     const QString uid = fieldOf(request, "UID");
-    const OnlineDocument *document = OnlineDocument::find(fieldOf(request, "fileKey"));
-    if (!document)
-        return CloudAnswer::success(QJsonObject{{QStringLiteral("permission"), QStringLiteral("read")}});
-    return CloudAnswer::success(QJsonObject{
-        {QStringLiteral("permission"),
-            document->mayWrite(uid) ? QStringLiteral("write") : QStringLiteral("read")},
-        {QStringLiteral("fileName"), document->name()},
-        {QStringLiteral("filePath"), document->page()},
-        {QStringLiteral("fileType"), QStringLiteral("edoc")},
-        {QStringLiteral("authorUid"), document->authorUid()},
-        {QStringLiteral("addTime"), document->createdAt()},
-        {QStringLiteral("isCourseFile"), 0},
-        {QStringLiteral("userInfo"), QJsonObject{{QStringLiteral("userId"), uid}}},
+    return OnlineDocument::answer(fieldOf(request, "fileKey"), [uid](const OnlineDocument *document) {
+        if (!document)
+            return CloudAnswer::success(QJsonObject{{QStringLiteral("permission"), QStringLiteral("read")}});
+        return CloudAnswer::success(QJsonObject{
+            {QStringLiteral("permission"),
+                document->mayWrite(uid) ? QStringLiteral("write") : QStringLiteral("read")},
+            {QStringLiteral("fileName"), document->name()},
+            {QStringLiteral("filePath"), document->page()},
+            {QStringLiteral("fileType"), QStringLiteral("edoc")},
+            {QStringLiteral("authorUid"), document->authorUid()},
+            {QStringLiteral("addTime"), document->createdAt()},
+            {QStringLiteral("isCourseFile"), 0},
+            {QStringLiteral("userInfo"), QJsonObject{{QStringLiteral("userId"), uid}}},
+        });
     });
 });
 
+// "publicType": what others may do from now on; without it nothing changes. Tells what holds.
 const CloudRoute access(CloudApi::OnlineDocAccess, [](const CloudRequest &request) {
-    constexpr int Readers = 1;
-    const quint64 id = fieldOf(request, "fileId").toULongLong();
-    const QStringList keys = OnlineDocument::keys();
-    const auto key = std::find_if(
-        keys.begin(), keys.end(), [id](const QString &key) { return CoursewareFolder::idOf(key) == id; });
-    OnlineDocument *document = key == keys.end() ? nullptr : OnlineDocument::find(*key);
-    if (!document)
-        return CloudAnswer::failure(NoSuchFile);
-    if (document->authorUid() == fieldOf(request, "UID")) {
-        if (!document->setOpen(fieldOf(request, "publicType").toInt() != Readers))
-            return CloudAnswer::notKept();
-        ++roomOf(*document).news;
-    }
-    return CloudAnswer::success(QJsonObject());
+    const QString key = OnlineDocument::keyOf(fieldOf(request, "fileId").toULongLong());
+    return OnlineDocument::answer(key, [request](OnlineDocument *document) {
+        enum PublicType { Readers = 1, Editors = 2 };
+        if (!document)
+            return CloudAnswer::failure(NoSuchFile);
+        const int wanted = fieldOf(request, "publicType").toInt();
+        const bool isKnown = wanted == Readers || wanted == Editors;
+        if (isKnown && document->authorUid() == fieldOf(request, "UID")) {
+            if (!document->setOpen(wanted == Editors))
+                return CloudAnswer::notKept();
+            ++roomOf(*document).news;
+        }
+        return CloudAnswer::success(
+            QJsonObject{{QStringLiteral("publicType"), document->mayWrite(QString()) ? Editors : Readers}});
+    });
 });
 
 // --- What the page asks for
@@ -212,55 +210,28 @@ CloudAnswer openVersion(const OnlineDocument &document, int revision)
         {QStringLiteral("fileName"), QStringLiteral("%1, %2.txt").arg(document.name(), date)}});
 }
 
-// For whoever has the address, which nobody can guess, until there are many newer ones.
-QCache<QString, QByteArray> &exports()
-{
-    constexpr int MostBytes = 100'000'000;
-    thread_local QCache<QString, QByteArray> files(MostBytes);
-    return files;
-}
-
-CloudAnswer exported(const OnlineDocument &document)
-{
-    const QString name = KvoUtils::toPathEscaped(document.name()) + QStringLiteral(".txt");
-    const QString path
-        = FilesPath + QUuid::createUuid().toString(QUuid::WithoutBraces) + QLatin1Char('/') + name;
-    const QByteArray text = document.text().toUtf8();
-    exports().insert(path, new QByteArray(text), text.size());
-    return json({{QStringLiteral("path"),
-        QString(QLatin1Char('/') + QString::fromLatin1(QUrl::toPercentEncoding(path, "/")))}});
-}
-
-const CloudRoute files(FilesPath, [](const CloudRequest &request) {
-    const QByteArray *file = exports().object(request.path);
-    if (!file)
-        return CloudAnswer::notFound();
-    CloudAnswer answer;
-    answer.contentType = "text/plain; charset=utf-8";
-    answer.body = *file;
-    return answer;
-});
-
 // JSON with "key" and "ask": "sync", "versions", "openVersion" or "export".
 const CloudRoute page("client/document/service", [](const CloudRequest &request) {
     const QJsonObject claims = documentToken(request);
     if (claims.isEmpty())
         return CloudAnswer::refused(NotSignedIn);
     const QJsonObject asked = QJsonDocument::fromJson(request.body).object();
-    OnlineDocument *document = OnlineDocument::find(asked.value(QStringLiteral("key")).toString());
-    if (!document)
-        return CloudAnswer::notFound();
-
-    const QString ask = asked.value(QStringLiteral("ask")).toString();
-    if (ask == QLatin1String("sync"))
-        return sync(*document, asked,
-            {claims.value(QStringLiteral("uid")).toString(),
-                claims.value(QStringLiteral("nickname")).toString()});
-    if (ask == QLatin1String("versions"))
-        return versions(*document);
-    if (ask == QLatin1String("openVersion"))
-        return openVersion(*document, asked.value(QStringLiteral("revision")).toInt());
-    return ask == QLatin1String("export") ? exported(*document) : CloudAnswer::notFound();
+    const Author user{
+        claims.value(QStringLiteral("uid")).toString(), claims.value(QStringLiteral("nickname")).toString()};
+    return OnlineDocument::answer(
+        asked.value(QStringLiteral("key")).toString(), [asked, user](OnlineDocument *document) {
+            if (!document)
+                return CloudAnswer::notFound();
+            const QString ask = asked.value(QStringLiteral("ask")).toString();
+            if (ask == QLatin1String("sync"))
+                return sync(*document, asked, user);
+            if (ask == QLatin1String("versions"))
+                return versions(*document);
+            if (ask == QLatin1String("openVersion"))
+                return openVersion(*document, asked.value(QStringLiteral("revision")).toInt());
+            return ask == QLatin1String("export") ? json({{QStringLiteral("path"), addressOfText(*document)}})
+                                                  : CloudAnswer::notFound();
+        });
 });
 
 } // namespace
