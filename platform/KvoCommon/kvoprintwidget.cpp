@@ -2,6 +2,7 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoUtils/filedownloader.h>
+#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/waitingbar.h>
 
 #include <async/qtfuture.h>
@@ -33,9 +34,8 @@ KvoPrintWidget::KvoPrintWidget(QWidget *parent)
     });
     connect(m_print, &QPushButton::clicked, this, &KvoPrintWidget::print);
 
-    m_downloader->setFileLocation(documentPath());
     connect(m_downloader, &FileDownloader::finished, this, [this] {
-        m_job.reset(new PrintJob(documentPath(), QString(), QString(), nullptr));
+        m_job.reset(new PrintJob(m_document, QString(), QString(), nullptr));
         connect(m_job.get(), &PrintJob::finished, this,
             [this](bool canPrint) { canPrint ? findPrinters() : setPrintFailed(); });
     });
@@ -57,11 +57,6 @@ KvoPrintWidget::KvoPrintWidget(QWidget *parent)
 }
 
 KvoPrintWidget::~KvoPrintWidget() = default;
-
-QString KvoPrintWidget::documentPath() const
-{
-    return m_folder.filePath(QStringLiteral("document.pdf"));
-}
 
 void KvoPrintWidget::setState(State state)
 {
@@ -91,6 +86,9 @@ void KvoPrintWidget::startPrint(const QUrl &document)
 {
     if (m_name.isEmpty())
         m_name = QFileInfo(document.fileName()).completeBaseName();
+    const QString suffix = QFileInfo(document.fileName()).suffix();
+    m_document = m_folder.filePath(KvoUtils::toPathEscaped(m_name + QLatin1Char('.') + suffix));
+    m_downloader->setFileLocation(m_document);
     m_downloader->setTargetUrl(document);
     m_downloader->startDownload();
 }
@@ -156,12 +154,13 @@ void KvoPrintWidget::printTo(const QString &printer, const QString &path)
     setState(Printing);
     m_bar->setValue(0);
     m_file = path;
-    m_job.reset(new PrintJob(documentPath(), printer, path, nullptr));
+    m_job.reset(new PrintJob(m_document, printer, path, nullptr));
     connect(m_job.get(), &PrintJob::progress, this, [this](int page, int pageCount) {
         m_bar->setRange(0, pageCount);
         m_bar->setValue(page);
     });
-    connect(m_job.get(), &PrintJob::finished, this, [this](bool success) {
+    connect(m_job.get(), &PrintJob::finished, this, [this](bool success, const QString &problem) {
+        m_problem = problem;
         if (success)
             emit signalSucessPrint();
         else

@@ -14,8 +14,8 @@ class QPushButton;
 class QUrl;
 class WaitingBar;
 
-// Prints a PDF file: waits until the caller knows where it lies, fetches it, and lets the user choose a
-// printer or a file to print into. The caller shows it and takes it away.
+// Prints a PDF file or a plain text: waits until the caller knows where it lies, fetches it, and lets the
+// user choose a printer or a file to print into. The caller shows it and takes it away.
 class KvoPrintWidget final : public QWidget
 {
     Q_OBJECT
@@ -34,6 +34,7 @@ public:
 
     // What to tell the user of the document once it is printed: where its pages are.
     QString successText(const QString &document) const;
+    QString problem() const { return m_problem; } // after an error, in the printer's words; may be empty
 
 signals:
     void signalCancelPrint();
@@ -43,7 +44,6 @@ signals:
 private:
     enum State { Preparing, Choosing, Printing, Failed };
     void setState(State state);
-    QString documentPath() const;
     void findPrinters();
     void offerPrinters(const QStringList &names, const QString &usual);
     void print();
@@ -59,6 +59,8 @@ private:
     const QTemporaryDir m_folder;
     FileDownloader *m_downloader;
     QString m_name; // without suffix
+    QString m_document; // as it was fetched
     QString m_file;
+    QString m_problem;
     std::unique_ptr<PrintJob, PrintJob::Leave> m_job;
 };

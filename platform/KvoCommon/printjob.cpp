@@ -4,13 +4,17 @@
 
 #include <KvoBase/wholefile.h>
 
+#include <QFileInfo>
 #include <QPageSize>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QPrinter>
 #include <QSaveFile>
+#include <QTextDocument>
 #include <QThread>
 #include <QTimer>
+
+#include <cups/cups.h>
 
 namespace {
 
@@ -49,6 +53,19 @@ void setPage(QPrinter &printer, const QSizeF &points)
         points.width() > points.height() ? QPageLayout::Landscape : QPageLayout::Portrait);
 }
 
+// With a margin and page numbers.
+QString pagesOf(const QString &document)
+{
+    if (!document.endsWith(QLatin1String(".txt")))
+        return document;
+    const QString pages = document + QStringLiteral(".pdf");
+    QPdfWriter writer(pages);
+    writer.setPageSize(QPageSize(QPageSize::A4));
+    QTextDocument text(QString::fromUtf8(WholeFile::read(document)));
+    text.print(&writer);
+    return pages;
+}
+
 } // namespace
 
 PrintJob::PrintJob(const QString &document, const QString &printer, const QString &path, QObject *parent)
@@ -56,7 +73,7 @@ PrintJob::PrintJob(const QString &document, const QString &printer, const QStrin
     , m_thread(QThread::create([=] {
         const bool success = print(document, printer, path);
         if (!m_isStopped)
-            emit finished(success);
+            emit finished(success, m_problem);
     }))
 {
     connect(m_thread.get(), &QThread::finished, this, [this] {
@@ -85,24 +102,31 @@ void PrintJob::Leave::operator()(PrintJob *job) const
 
 bool PrintJob::print(const QString &document, const QString &printerName, const QString &path)
 {
+    const QString pages = pagesOf(document);
     if (!printerName.isEmpty()) {
         QPrinter printer;
         printer.setPrinterName(printerName);
+        printer.setDocName(QFileInfo(document).completeBaseName());
         printer.setColorMode(QPrinter::Color); // some queues don't say that they can
         printer.setResolution(Resolution);
-        return printer.isValid() && printPages(document, printer)
-            && printer.printerState() != QPrinter::Error;
+        if (!printer.isValid() || !printPages(pages, printer) || printer.printerState() == QPrinter::Error)
+            return false;
+        // Qt says nothing of a queue that has refused the job.
+        const bool isTaken = cupsLastError() < IPP_STATUS_REDIRECTION_OTHER_SITE;
+        if (!isTaken)
+            m_problem = QString::fromUtf8(cupsLastErrorString());
+        return isTaken;
     }
 
     if (path.isEmpty())
-        return !DocumentPages(document, m_isStopped).sizes().isEmpty();
+        return !DocumentPages(pages, m_isStopped).sizes().isEmpty();
     CheckedFile file(path);
     if (!file.open(QIODevice::WriteOnly))
         return false;
     QPdfWriter writer(&file);
     writer.setResolution(Resolution);
     writer.setPageMargins({});
-    return printPages(document, writer) && file.commitAll();
+    return printPages(pages, writer) && file.commitAll();
 }
 
 template <class Device>

@@ -8,7 +8,8 @@
 
 class QThread;
 
-// Prints a PDF file on a thread of its own. Its end stops the printing at once.
+// Prints a PDF file, or a text in a ".txt" file, on a thread of its own. The job has the file's name. Its end
+// stops the printing at once.
 class PrintJob final : public QObject
 {
     Q_OBJECT
@@ -28,7 +29,7 @@ public:
 
 signals:
     void progress(int page, int pageCount);
-    void finished(bool success);
+    void finished(bool success, const QString &problem); // in the printer's words; may be empty
 
 private:
     bool print(const QString &document, const QString &printer, const QString &path);
@@ -36,6 +37,7 @@ private:
     bool printPages(const QString &document, Device &device);
 
     std::atomic<bool> m_isStopped{false};
+    QString m_problem;
     bool m_isLeft = false;
     bool m_hasEnded = false;
     const std::unique_ptr<QThread> m_thread;

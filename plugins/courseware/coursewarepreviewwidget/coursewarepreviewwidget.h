@@ -167,7 +167,7 @@ private:
     void requestPrintableFile();
     void onPrintableFile(const ResponsePod &response, const std::function<void()> &goOn);
     void trackPrint(bool isPrinted, qint64 seconds) const;
-    void showHint(const char *text, const char *button = "ID_Ok"); // ids
+    void showHint(const char *text, const char *button = "ID_Ok", const QString &more = {}); // ids
     void closeFilesTransitionStateTimer(); // ends the poll, of the printing or the conversion
 
     struct ConvertedFile;

@@ -31,10 +31,10 @@ constexpr int PollMs = 1000;
 
 } // namespace
 
-void CoursewarePreviewWidget::showHint(const char *text, const char *button)
+void CoursewarePreviewWidget::showHint(const char *text, const char *button, const QString &more)
 {
-    auto *box = ThemeMessageBox<1>::create(
-        this, trId("ID_MessageBox_Hint"), trId(text), QMessageBox::Ok, QMessageBox::Ok);
+    auto *box = ThemeMessageBox<1>::create(this, trId("ID_MessageBox_Hint"),
+        trId(text) + QLatin1Char(' ') + more, QMessageBox::Ok, QMessageBox::Ok);
     box->button(QMessageBox::Ok)->setText(trId(button));
     box->open();
 }
@@ -80,8 +80,9 @@ void CoursewarePreviewWidget::print()
     connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, this, [end] { end(false); });
     connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, this, [end] { end(false); });
     connect(m_printWidget, &KvoPrintWidget::signalErrorPrint, this, [this, end] {
+        const QString problem = m_printWidget->problem();
         end(false);
-        showHint("ID_PrintDevice_Error");
+        showHint("ID_PrintDevice_Error", "ID_Ok", problem);
     });
 
     const QUrl document = m_form.printUrl();
