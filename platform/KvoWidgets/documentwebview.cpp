@@ -17,14 +17,48 @@ QMap<QUrl, QPointer<DocumentWebview>> &outlivingPages()
     return pages;
 }
 
+// In windows, of a class or outside it.
+QVector<DocumentWebview *> &openPages()
+{
+    static QVector<DocumentWebview *> pages;
+    return pages;
+}
+
+const QString Authority = QStringLiteral("authority");
+const QString IsRoom = QStringLiteral("isRoom");
+
 } // namespace
 
 DocumentWebview::DocumentWebview(QWidget *parent)
     : KvoWebView(parent)
     , m_bridge(new DocumentBridge(this))
 {
+    openPages().append(this);
     registerObject(m_bridge, QStringLiteral("nativeDocument"));
     page()->setErrorPageEnabled(true);
+}
+
+DocumentWebview::~DocumentWebview()
+{
+    if (openPages().removeOne(this))
+        followClass(m_address);
+}
+
+void DocumentWebview::followClass(const QUrl &document)
+{
+    const auto isInClass = [](const DocumentWebview *page) { return page->m_settings[IsRoom].toBool(); };
+    QJsonValue authority = QStringLiteral("1");
+    QVector<DocumentWebview *> outside;
+    for (DocumentWebview *page : qAsConst(openPages())) {
+        if (page->m_address != document)
+            continue;
+        if (isInClass(page))
+            authority = page->m_settings[Authority];
+        else
+            outside.append(page);
+    }
+    for (DocumentWebview *page : qAsConst(outside))
+        page->set(Authority, authority);
 }
 
 void DocumentWebview::load(const QUrl &url, const QString &token)
@@ -32,6 +66,7 @@ void DocumentWebview::load(const QUrl &url, const QString &token)
     delete outlivingPages().take(url);
     m_address = url;
     m_token = token;
+    followClass(m_address);
     KvoWebView::load(url, token);
 }
 
@@ -50,7 +85,7 @@ void DocumentWebview::set(const QString &name, const QJsonValue &value)
 
 void DocumentWebview::setIsRoom(bool isRoom)
 {
-    set(QStringLiteral("isRoom"), isRoom);
+    set(IsRoom, isRoom);
 }
 
 void DocumentWebview::setOpenWay(int way)
@@ -71,7 +106,8 @@ void DocumentWebview::setUserFileId(quint64 id)
 
 void DocumentWebview::setAuthority(const QString &authority)
 {
-    set(QStringLiteral("authority"), authority);
+    set(Authority, authority);
+    followClass(m_address);
 }
 
 void DocumentWebview::setSyncScroll(bool on)
@@ -96,6 +132,8 @@ void DocumentWebview::outliveWindow(QWidget *client)
     constexpr int LongMs = 10000; // a service that only starts anew is back by then
     hide();
     setParent(client);
+    openPages().removeOne(this);
+    followClass(m_address);
     outlivingPages().insert(m_address, this);
     auto *look = new QTimer(this);
     connect(look, &QTimer::timeout, this, [this, end = QDeadlineTimer(LongMs), isTold = false]() mutable {

@@ -12,6 +12,7 @@ class DocumentWebview final : public KvoWebView
 
 public:
     explicit DocumentWebview(QWidget *parent = nullptr);
+    ~DocumentWebview() override;
 
     void load(const QUrl &url, const QString &token); // token: who opens it, for this server alone
 
@@ -21,7 +22,9 @@ public:
     void setOpenWay(int way); // 1: the document has just been made
     void setTheme(int theme); // QCefWebPage::Theme
     void setUserFileId(quint64 id); // for usage events
-    void setAuthority(const QString &authority); // "1": the user may write, and move the others' pages
+    // "1": the user may write, and move the others' pages. While the class has the document open, too, what
+    // holds there holds for his pages outside it.
+    void setAuthority(const QString &authority);
     void setSyncScroll(bool on); // for all who have the document open
 
     void onlineDocSetAuthority(const QString &authority); // "1": another member may write from now on
@@ -46,6 +49,7 @@ private:
 
     void set(const QString &name, const QJsonValue &value);
     QString renewToken();
+    static void followClass(const QUrl &document);
 
     class DocumentBridge *const m_bridge;
     QUrl m_address;

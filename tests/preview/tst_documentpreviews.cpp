@@ -179,6 +179,19 @@ void TestDocumentPreviews::onlineDocumentIsWritten()
     PreviewClient::takePicture("online document");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
+    // The class has it open, too, and lets him only watch.
+    const auto isReadOnly
+        = [&] { return inPage("String(document.querySelector('#text').readOnly)") == "true"; };
+    {
+        DocumentWebview inClass;
+        inClass.setIsRoom(true);
+        inClass.load(QUrl(m_client.cloud.address() + "/client/document/?key=Field%20trip.edoc"), QString());
+        QVERIFY(!isReadOnly());
+        inClass.setAuthority("0");
+        QTRY_VERIFY(isReadOnly());
+    }
+    QTRY_VERIFY(!isReadOnly());
+
     QTest::keyClicks(view->renderPage(), "last words~");
     window.release()->close();
     const auto isSent = [this] {
