@@ -22,9 +22,8 @@
     <message id="ID_DocumentShare_Title"><translation>Share the document</translation></message>
     <message id="ID_DocumentShare_Copy"><translation>Copy the link</translation></message>
     <message id="ID_DocumentShare_Copied"><translation>The link is on the clipboard.</translation></message>
-    <message id="ID_DocumentShare_Invited"><translation>Only who was invited can open the link</translation></message>
-    <message id="ID_DocumentShare_Readers"><translation>Everybody with the link can read</translation></message>
-    <message id="ID_DocumentShare_Editors"><translation>Everybody with the link can edit</translation></message>
+    <message id="ID_DocumentShare_Readers"><translation>Everybody can read the document</translation></message>
+    <message id="ID_DocumentShare_Editors"><translation>Everybody can write in the document</translation></message>
     <message id="ID_File_Conversion_In_Progress"><translation>The file is being converted. You can print it afterwards.</translation></message>
     <message id="ID_File_Loading"><translation>The file is still loading. Please wait a moment.</translation></message>
     <message id="ID_Print_File_Overrun"><translation>Files with more than 100 pages can't be printed.</translation></message>

@@ -340,6 +340,8 @@ void TestClientDialogs::sharesWithChosenChats()
 
 void TestClientDialogs::sharesDocuments()
 {
+    const QJsonObject readers{{"publicType", KvoDocumentShareWidget::Readers}};
+    m_cloud->setAnswers(CloudApi::OnlineDocAccess, {CloudAnswer::success(readers), CloudAnswer::notFound()});
     KvoDocumentShareWidget panel(5, User, false, nullptr);
     panel.setFromData(true, 9);
     panel.setUrl("https://docs.example/document/5");
@@ -349,13 +351,13 @@ void TestClientDialogs::sharesDocuments()
     Pictures::save(&panel, "dialog document");
     QCOMPARE(WidgetAudit::faults(&panel), QStringList());
 
-    m_cloud->setAnswers(CloudApi::OnlineDocAccess, {CloudAnswer::notFound()});
+    QTRY_COMPARE(panel.getPublicType(), int(KvoDocumentShareWidget::Readers)); // what holds
     auto *access = panel.findChild<QComboBox *>();
-    access->setCurrentIndex(KvoDocumentShareWidget::Editors);
+    access->setCurrentIndex(access->findData(KvoDocumentShareWidget::Editors));
     emit access->activated(access->currentIndex());
-    QTRY_COMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).size(), 1);
-    QCOMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).first().fields.value("publicType"), QString("2"));
-    QTRY_COMPARE(access->currentIndex(), int(KvoDocumentShareWidget::Invited)); // it was refused
+    QTRY_COMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).size(), 2);
+    QCOMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).last().fields.value("publicType"), QString("2"));
+    QTRY_COMPARE(panel.getPublicType(), int(KvoDocumentShareWidget::Readers)); // it was refused
 
     QSignalSpy closed(&panel, &KvoDocumentShareWidget::signalClosed);
     QTest::keyClick(&panel, Qt::Key_Escape);

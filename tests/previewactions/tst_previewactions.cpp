@@ -1,5 +1,6 @@
 #include "common/statepoll.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "documentEditor/documenteditorform.h"
 #include "pdf/documents.h"
 #include "pdf/pdfform.h"
 #include "ppt/pptform.h"
@@ -408,10 +409,14 @@ void TestPreviewActions::sharesOnlineDocument()
     const auto panel = [] { return qobject_cast<KvoDocumentShareWidget *>(QApplication::activeWindow()); };
     QTRY_VERIFY(panel());
     Pictures::saveScreen("action document");
-    QVERIFY(panel()->findChild<QLineEdit *>()->text().endsWith("/client/document/?key=Field%20trip.edoc"));
+    const auto *link = panel()->findChild<QLineEdit *>();
+    QVERIFY(link->text().endsWith("/client/document/?key=Field%20trip.edoc"));
+    QVERIFY(!link->isVisible()); // it leads to this computer
+    QTRY_COMPARE(panel()->getPublicType(), int(KvoDocumentShareWidget::Editors)); // what holds
 
     const int before = m_cloud->requests(CloudApi::ShareToChats).size();
-    panel()->findChild<QComboBox *>()->setCurrentIndex(KvoDocumentShareWidget::Readers);
+    auto *access = panel()->findChild<QComboBox *>();
+    access->setCurrentIndex(access->findData(KvoDocumentShareWidget::Readers));
     auto *chats = panel()->findChild<QTreeWidget *>();
     QTRY_VERIFY(chats->isVisible());
     chats->topLevelItem(0)->setSelected(true);
@@ -420,6 +425,7 @@ void TestPreviewActions::sharesOnlineDocument()
     const auto sent = m_cloud->requests(CloudApi::ShareToChats).last().fields;
     QCOMPARE(sent.value("isEdoc"), QString("1"));
     QCOMPARE(sent.value("publicType"), QString("1"));
+    QTRY_VERIFY(panel()->findChild<BalloonTipInRoom *>()); // above it: it may cover the window
     QTest::keyClick(panel(), Qt::Key_Escape);
     QTRY_VERIFY(!panel());
 }
@@ -438,6 +444,7 @@ void TestPreviewActions::prints_data()
 
     QTest::newRow("document as it is") << Document << 0;
     QTest::newRow("sheet as what the cloud makes of it") << Sheet << 1;
+    QTest::newRow("online document as its text") << "Field trip.edoc" << 1;
 }
 
 void TestPreviewActions::prints()
@@ -453,6 +460,11 @@ void TestPreviewActions::prints()
     QVERIFY(open(0, file));
     if (const auto *document = m_window->findChild<PdfForm *>())
         QTRY_VERIFY(document->isLoaded());
+    const auto *text = m_window->findChild<DocumentEditorForm *>();
+    if (text)
+        QTRY_VERIFY(text->isHtmlReady());
+    const auto samples = [this] { return m_cloud->requests("courseware/The water cycle.pdf").size(); };
+    const int before = samples();
     press("btn_print");
     const QPointer<KvoPrintWidget> panel = m_window->findChild<KvoPrintWidget *>();
     QVERIFY(panel);
@@ -467,6 +479,8 @@ void TestPreviewActions::prints()
     QCOMPARE(notices(), QStringList(qtTrId("ID_PrintPanel_Written").arg("printed.pdf")));
     QVERIFY(QFileInfo(path).size() > 10000);
     QCOMPARE(m_cloud->requests("cloudspace/api/print/file").size(), requests);
+    if (text)
+        QCOMPARE(samples(), before);
 }
 
 void TestPreviewActions::refusesToPrint_data()

@@ -100,7 +100,7 @@ QWidget *CoursewarePreviewMgr::createSharePanel(const FileKey &fileKey, const QS
     panel->setUrl(KvoBaseUtils::urlSplicing({QStringLiteral("https://") + domain, path}));
     connect(panel, &KvoDocumentShareWidget::signalShareToZembra, this,
         [this, panel, fileKey](const QList<KvoEngine::ClusterID> &selects) {
-            onFileShared(fileKey, true, selects, panel->getPublicType());
+            onFileShared(fileKey, true, selects, panel->getPublicType(), panel);
         });
     connect(panel, &KvoDocumentShareWidget::signalClosed, panel, &QObject::deleteLater);
     if (m_sharePanel) // asked for again
