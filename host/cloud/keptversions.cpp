@@ -80,6 +80,19 @@ CloudAnswer KeptVersions::keep(const QString &path, const Answer &answer)
         &keeper(), [file, folder = keptFiles()] { return keepContent(*file, folder); }, answer);
 }
 
+void KeptVersions::tidyUp()
+{
+    const QString disks = QStringLiteral("disks"); // each has a folder there, beside the sample's data
+    const QDir data(QFileInfo(CloudData::path(disks)).path());
+    const QDir all = data.exists(disks) ? QDir(data.filePath(disks)) : QFileInfo(data.path()).dir();
+    if (all.dirName() != disks)
+        return;
+    keeper().start([all] {
+        for (const QString &disk : all.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+            makeRoom(0, all.filePath(disk + QStringLiteral("/versions")));
+    });
+}
+
 CloudAnswer KeptVersions::asAsked(const CloudRequest &request, const CloudAnswer &now)
 {
     const QString version = QFileInfo(request.fields.value(VersionField)).fileName();

@@ -13,6 +13,8 @@ namespace KeptVersions {
 using Answer = std::function<CloudAnswer(const QByteArray &version)>;
 CloudAnswer keep(const QString &path, const Answer &answer);
 
+void tidyUp(); // also what other disks have left: they may never be used again
+
 // The address says which version is meant: see withVersion().
 CloudAnswer asAsked(const CloudRequest &request, const CloudAnswer &now);
 CloudAnswer keepIfAsked(const CloudRequest &request, const CloudAnswer &now); // what the file holds now

@@ -3,7 +3,9 @@
 #include <cloud/clouddata.h>
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/keptversions.h>
 #include <cloud/localsecrets.h>
+#include <cloud/uploads.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/programlock.h>
 #include <KvoBase/wholefile.h>
@@ -57,6 +59,8 @@ int main(int argc, char *argv[])
     if (lock.isTaken())
         return 0; // the user has his cloud
     CloudData::setFolder(data);
+    removeReplacedUploads();
+    KeptVersions::tidyUp();
 
     const std::unique_ptr<CloudServer> server = listen();
     if (!server->isListening())

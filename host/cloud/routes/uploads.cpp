@@ -2,15 +2,19 @@
 
 #include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
+#include <cloud/uploads.h>
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
 
+#include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QRegularExpression>
+#include <QSet>
 #include <QUuid>
 
 namespace {
@@ -82,7 +86,7 @@ const CloudRoute homeworkFiles(CloudApi::UploadHomeworkFile, [](const CloudReque
     if (path.isEmpty())
         return CloudAnswer::notKept();
     QJsonObject records = CloudData::list(HomeworkFiles);
-    const QString id = QString::number(1'000'000 + records.size());
+    const QString id = QString::number(records.isEmpty() ? 1'000'000 : records.keys().last().toInt() + 1);
     const QString name = request.fields.value(QStringLiteral("fileName"));
     records.insert(id, recordOf(id, path, name, request.body.size()));
     if (!CloudData::keep(HomeworkFiles, records))
@@ -108,3 +112,44 @@ const CloudRoute homeworkFilesInfo(CloudApi::HomeworkFilesInfo, [](const CloudRe
 });
 
 } // namespace
+
+// Each save makes a new picture, and pages may still show the former one. After a month nobody does.
+void removeReplacedUploads()
+{
+    constexpr int KeptDays = 30;
+    const QDateTime oldest = QDateTime::currentDateTime().addDays(-KeptDays);
+    QStringList old;
+    for (const QFileInfo &file : QDir(CloudData::path(KeptPath)).entryInfoList(QDir::Files)) {
+        if (file.lastModified() < oldest)
+            old += file.fileName();
+    }
+    if (old.isEmpty())
+        return;
+
+    // Other lists name them by address, or by the id of their record.
+    QSet<QString> named;
+    static const QRegularExpression name(QStringLiteral("[\\w.-]{7,}"));
+    for (const QFileInfo &list :
+        QDir(CloudData::path(QString())).entryInfoList({QStringLiteral("*.json*")})) {
+        if (list.completeBaseName() == HomeworkFiles)
+            continue;
+        for (auto found = name.globalMatch(QString::fromUtf8(WholeFile::read(list.filePath())));
+             found.hasNext();)
+            named += found.next().captured();
+    }
+    QJsonObject records = CloudData::list(HomeworkFiles);
+    for (const QString &id : records.keys()) {
+        const QString file
+            = records.value(id)[QLatin1String("file_save_path")].toString().mid(KeptPath.size());
+        if (named.contains(id) || !old.contains(file))
+            named += file;
+        else if (id != records.keys().last()) // the next one gets another id
+            records.remove(id);
+    }
+    if (!CloudData::keep(HomeworkFiles, records))
+        return;
+    for (const QString &file : qAsConst(old)) {
+        if (!named.contains(file))
+            QFile::remove(CloudData::path(KeptPath + file));
+    }
+}
