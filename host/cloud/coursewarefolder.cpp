@@ -177,7 +177,7 @@ quint64 CoursewareFolder::File::owner() const
 
 QJsonObject CoursewareFolder::File::fullRecord() const
 {
-    return record.isEmpty() ? FileRecord::ofName(QFileInfo(path).fileName()) : record;
+    return record.isEmpty() ? FileRecord::ofFile(path) : record;
 }
 
 QString CoursewareFolder::File::recordText(const QByteArray &server) const
@@ -312,7 +312,6 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     return list;
 }
 
-// Homework brings the service's record of each file along.
 QJsonArray CoursewareFolder::withRecords(
     const QVector<File> &files, quint64 user, const QString &server) const
 {
@@ -331,22 +330,35 @@ QJsonArray CoursewareFolder::withRecords(
     return list;
 }
 
-// All that a desktop shows of the disk, and what has been handed in: teachers get that of all students.
+// What other programs put there later under the same name is another file, and its owner's.
+void CoursewareFolder::forgetRemovedFiles() const
+{
+    constexpr QDir::Filters All = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot;
+    const QDir files(m_saved.files), records(m_saved.records);
+    for (const QString &name : records.entryList(All, QDir::Unsorted)) {
+        if (!QFileInfo::exists(files.filePath(name)))
+            QFile::remove(records.filePath(name));
+    }
+}
+
+QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString &server) const
+{
+    QVector<File> disk = files();
+    const QVector<File> others = HandedIn::putOwn(disk, user);
+    return {{QStringLiteral("files"), withRecords(disk, user, server)},
+        {QStringLiteral("handedIn"), withRecords(isTeacher ? HandedIn::all() : others, user, server)}};
+}
+
 CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
 {
     if (!QFileInfo::exists(m_saved.files))
         return CloudAnswer::failure(NoSuchFile);
+    if (m_isUsersOwn)
+        forgetRemovedFiles();
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
     const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
-    const auto list = [disk = *this, user, server, isTeacher] {
-        QVector<File> files = disk.files();
-        const QVector<File> others = HandedIn::putOwn(files, user);
-        return CloudAnswer::success(
-            QJsonObject{{QStringLiteral("files"), disk.withRecords(files, user, server)},
-                {QStringLiteral("handedIn"),
-                    disk.withRecords(isTeacher ? HandedIn::all() : others, user, server)}});
-    };
+    const auto list = [=, disk = *this] { return CloudAnswer::success(disk.lists(user, isTeacher, server)); };
     return besideOthers(
         QThreadPool::globalInstance(), list, [](const CloudAnswer &answer) { return answer; });
 }

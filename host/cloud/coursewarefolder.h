@@ -58,6 +58,11 @@ public:
     QVector<File> files() const;
     QJsonArray listing(quint64 user) const; // as his client lists them; sizes in kilobytes
 
+    // All that a desktop shows: "files" and "handedIn", with the service's record of each, which homework
+    // brings along. A student has his own copies of the boards that he has handed in; teachers get those of
+    // all.
+    QJsonObject lists(quint64 user, bool isTeacher, const QString &server) const;
+
     CloudAnswer answer(const CloudRequest &request) const;
     // A folder is a CloudServer::Handler itself.
     CloudAnswer operator()(const CloudRequest &request) const { return answer(request); }
@@ -83,9 +88,11 @@ private:
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
     QJsonArray withRecords(const QVector<File> &files, quint64 user, const QString &server) const;
+    void forgetRemovedFiles() const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     QString freeName(const QString &wantedName) const;
+    QString chosenFolder(const CloudRequest &request) const;
     bool keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const;
     QString savedPath(const QString &name) const { return m_saved.files + QLatin1Char('/') + name; }
 

@@ -2,6 +2,7 @@
 
 #include <KvoBase/contentversion.h>
 
+#include <QFile>
 #include <QFileInfo>
 #include <QHash>
 #include <QMimeDatabase>
@@ -26,10 +27,9 @@ static QString addressOf(const QString &name)
 }
 
 // The file itself is what came of it.
-QJsonObject FileRecord::ofName(const QString &name)
+static QJsonObject recordOf(const QString &name, const QMimeType &mimeType)
 {
     const QString path = addressOf(name);
-    const QMimeType mimeType = typeOf(name);
     const auto record = [](const char *type, const char *output, const QJsonObject &values) {
         return QJsonObject{{QStringLiteral("kvoFileType"), QLatin1String(type)},
             {QStringLiteral("output"), QJsonObject{{QLatin1String(output), values}}}};
@@ -44,6 +44,9 @@ QJsonObject FileRecord::ofName(const QString &name)
         return record("kvo-edb", "MIGRATION", file);
     if (mimeType.inherits(QStringLiteral("application/pdf")))
         return record("kvo-pdf", "NOOP", file);
+    static const QStringList unreadable{QStringLiteral("image/heif"), QStringLiteral("image/avif")};
+    if (unreadable.contains(mimeType.name()))
+        return {};
     if (mimeType.name().startsWith(QLatin1String("image/")))
         return record(
             "kvo-image", "IMAGE", {{QStringLiteral("midsize"), path}, {QStringLiteral("large"), path}});
@@ -54,6 +57,29 @@ QJsonObject FileRecord::ofName(const QString &name)
     if (mimeType.inherits(QStringLiteral("text/plain")))
         return record("kvo-text", "SIZELIMITED", file);
     return {};
+}
+
+QJsonObject FileRecord::ofName(const QString &name)
+{
+    return recordOf(name, typeOf(name));
+}
+
+// Packets of a film's stream begin with the same byte each.
+static bool isFilmStream(const QString &path)
+{
+    constexpr int PacketSize = 188;
+    constexpr char Start = 0x47;
+    QFile file(path);
+    const QByteArray begin = file.open(QIODevice::ReadOnly) ? file.read(PacketSize + 1) : QByteArray();
+    return begin.size() > PacketSize && begin.front() == Start && begin.back() == Start;
+}
+
+QJsonObject FileRecord::ofFile(const QString &path)
+{
+    const QString name = QFileInfo(path).fileName();
+    const bool isFilm = name.endsWith(QLatin1String(".ts"), Qt::CaseInsensitive) && isFilmStream(path);
+    return isFilm ? recordOf(name, QMimeDatabase().mimeTypeForName(QStringLiteral("video/mp2t")))
+                  : ofName(name);
 }
 
 QJsonObject FileRecord::ofVersion(QJsonObject record, const QString &fileName, const QByteArray &version)

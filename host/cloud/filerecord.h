@@ -8,6 +8,7 @@
 namespace FileRecord {
 
 QJsonObject ofName(const QString &fileName);
+QJsonObject ofFile(const QString &path); // which tells a film from a text where both have the same suffix
 
 // With addresses that lead to this version of the file, as far as they are its own. See KeptVersions.
 QJsonObject ofVersion(QJsonObject record, const QString &fileName, const QByteArray &version);

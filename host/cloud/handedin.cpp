@@ -57,6 +57,28 @@ const CloudRoute copies(Path, [](const CloudRequest &request) {
     return steps.size() == 3 ? CloudAnswer::file(copyPath(steps[1], steps[2])) : CloudAnswer::notFound();
 });
 
+QStringList students()
+{
+    return QDir(CloudData::path(Path)).entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+}
+
+quint64 idOf(const QString &uid, const QString &fileName)
+{
+    return CoursewareFolder::idOf(uid + QLatin1Char('/') + fileName);
+}
+
+// Empty: it is no copy's.
+QString copyWith(quint64 id)
+{
+    for (const QString &uid : students()) {
+        for (const QString &name : QDir(copyPath(uid, QString())).entryList(QDir::Files, QDir::Unsorted)) {
+            if (idOf(uid, name) == id)
+                return copyPath(uid, name);
+        }
+    }
+    return QString();
+}
+
 HandedIn::Files copiesOf(const QStringList &students)
 {
     const QJsonObject names = Users::names();
@@ -67,8 +89,8 @@ HandedIn::Files copiesOf(const QStringList &students)
             const QString name = copy.fileName(), path = copy.filePath();
             QJsonObject record = FileRecord::ofName(name);
             record.insert(QStringLiteral("folderName"), names.value(uid));
-            files += File{CoursewareFolder::idOf(uid + QLatin1Char('/') + name), name, copy.size(), path,
-                record, false, correctors.value(keyOf(path))[UserName].toString()};
+            files += File{idOf(uid, name), name, copy.size(), path, record, false,
+                correctors.value(keyOf(path))[UserName].toString()};
         }
     }
     return files;
@@ -100,7 +122,7 @@ bool isSame(const Task &task, const File &given, const QString &copy)
 
 HandedIn::Files HandedIn::all()
 {
-    return copiesOf(QDir(CloudData::path(Path)).entryList(QDir::Dirs | QDir::NoDotAndDotDot));
+    return copiesOf(students());
 }
 
 HandedIn::Files HandedIn::putOwn(Files &disk, quint64 uid)
@@ -178,12 +200,11 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
 {
     constexpr int NoSuchFile = 100;
     const quint64 id = request.fields.value(QStringLiteral("userFileId")).toULongLong();
-    const HandedIn::Files known = HandedIn::all();
     const HandedIn::Files files = disk.files();
-    const File *corrected = findIn(known, id);
     const File *given = findIn(files, id);
     const Task task = taskOf(request, given);
-    const QString wanted = corrected ? corrected->path : ownCopy(task.name, given, request);
+    const QString known = copyWith(id);
+    const QString wanted = known.isEmpty() ? ownCopy(task.name, given, request) : known;
     if (wanted.isEmpty())
         return CloudAnswer::failure(NoSuchFile);
 

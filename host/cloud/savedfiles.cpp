@@ -33,6 +33,8 @@ QString storedName(const QString &name)
     return stored.startsWith(QLatin1Char('.')) ? QLatin1Char('_') + stored : stored;
 }
 
+const QString FolderName = QStringLiteral("folderName");
+
 quint64 userOf(const CloudRequest &request)
 {
     return request.fields.value(QStringLiteral("UID")).toULongLong();
@@ -118,14 +120,16 @@ const CloudRoute converting({CloudApi::ConvertDeck, CloudApi::ConvertWordFile,
 
 } // namespace
 
-// Among the user's own, in whatever folder: another one's isn't his to replace.
+// Among the user's own in that folder: another one's isn't his to replace.
 CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
 {
     const quint64 user = userOf(request);
     const QString name = storedName(request.fields.value(QStringLiteral("fileName")));
+    const QString folder = chosenFolder(request);
     qint64 id = 0;
     for (const File &file : files()) {
-        if (file.name == name && ownerOf(file, user) == user)
+        const bool isThere = file.record.value(FolderName).toString() == folder;
+        if (file.name == name && isThere && ownerOf(file, user) == user)
             id = qint64(file.id);
     }
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
@@ -148,14 +152,18 @@ QString CoursewareFolder::freeName(const QString &wantedName) const
     return name;
 }
 
+// By its name; empty: the disk itself.
+QString CoursewareFolder::chosenFolder(const CloudRequest &request) const
+{
+    const QString id = request.fields.value(
+        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
+    return folderName(id.toULongLong(), serviceAnswer(CloudApi::Folders));
+}
+
 // Of a new file, which is its sender's. Before the file: alone it does no harm.
 bool CoursewareFolder::keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const
 {
-    const QString folderId = request.fields.value(
-        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
-    if (!folderId.isEmpty())
-        record.insert(QStringLiteral("folderName"),
-            folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
+    record.insert(FolderName, chosenFolder(request));
     record.insert(QStringLiteral("ownerUid"), qint64(userOf(request)));
     return JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
 }

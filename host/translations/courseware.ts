@@ -85,7 +85,7 @@
     </message>
     <message id="ID_sharing_FileTypeCannotOpen">
         <source></source>
-        <translation>The cloud can't show this file to a class. Save it as a PDF, and open that.</translation>
+        <translation>This file can't be shown to a class. If it is a picture, save it as a JPEG; if it holds a text, slides or a sheet, as a PDF.</translation>
     </message>
     <message id="ID_codeeditor_NoErrorOccurred"><translation>Nothing went wrong.</translation></message>
     <message id="ID_codeeditor_AnErrorOccurredWhenReading"><translation>The file can't be read.</translation></message>

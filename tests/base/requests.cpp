@@ -343,7 +343,7 @@ void RequestsTest::filesComeWhileTheyAreListed()
     const CoursewareFolder folder(disk.path());
     int wrong = 0;
     for (int time = 0; time < 500; ++time) {
-        for (const QJsonValue &file : folder.homework(7, {})) {
+        for (const QJsonValue &file : folder.lists(7, false, {})["files"].toArray()) {
             const QString type = file["fileName"] == "Rivers.pdf" ? "kvo-pdf" : "kvo-text";
             wrong += !file["transitionData"].toString().contains(type);
         }

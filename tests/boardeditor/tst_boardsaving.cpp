@@ -993,14 +993,19 @@ void TestBoardSaving::replacesOnlyWhenTold()
     user->draw();
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(dialogOf(*user));
-    pressIn(dialogOf(*user), "chooseFolder");
-    auto *folders = dialogOf(*user)->findChild<CloudFolderSelectWidget *>();
-    auto *tree = folders->findChild<QTreeWidget *>();
-    QTRY_VERIFY(tree->isVisible());
-    tree->setCurrentItem(tree->topLevelItem(0)->child(1));
-    Pictures::save(folders->window(), "board folders");
-    emit folders->signalOk();
-    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
+    for (const QString folder : {"My cloud disk/Homework", "My cloud disk"}) {
+        pressIn(dialogOf(*user), "chooseFolder");
+        const QPointer<CloudFolderSelectWidget> folders
+            = dialogOf(*user)->findChild<CloudFolderSelectWidget *>();
+        auto *tree = folders->findChild<QTreeWidget *>();
+        QTRY_VERIFY(tree->isVisible());
+        QTreeWidgetItem *disk = tree->topLevelItem(0);
+        tree->setCurrentItem(folder.contains('/') ? disk->child(1) : disk);
+        Pictures::save(folders->window(), "board folders");
+        emit folders->signalOk();
+        QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), folder);
+        QTRY_VERIFY(!folders);
+    }
 
     dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText(Sample); // some type the suffix, too
     user->answer({No});

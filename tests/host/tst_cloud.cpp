@@ -46,6 +46,9 @@ private slots:
     void whatOneSendsHisChatsGet();
     void refusesWhatItCannotKeep();
     void aNewFileTakesNoOthersPlace();
+    void eachFolderHasFilesOfItsOwn();
+    void tellsFilmsAndPicturesByWhatTheyAre();
+    void picturesThatWereReplacedGo();
     void whatAClassHasOpenedStays();
     void readsForAClassBesideOthers();
     void knowsAFileByItsOwnRecord();
@@ -468,6 +471,73 @@ void TestCloudProgram::aNewFileTakesNoOthersPlace()
     QCOMPARE(count(), before + 2);
 }
 
+void TestCloudProgram::eachFolderHasFilesOfItsOwn()
+{
+    const auto fields = [](const char *folder) {
+        return Fields{Teacher, {"fileName", "Group A.edb"}, {"folderId", folder}};
+    };
+    const auto find
+        = [&](const char *folder) { return ask(CloudApi::FindFile, fields(folder))["userFileId"]; };
+    const QJsonValue id = ask(CloudApi::UploadFile, fields("11"), "board")["userFileId"];
+    QCOMPARE(find("11"), id);
+    QCOMPARE(find("0"), QJsonValue(0));
+    QCOMPARE(ask(CloudApi::UploadFile, fields("0"), "another")["fileName"], QJsonValue("Group A(1).edb"));
+}
+
+void TestCloudProgram::tellsFilmsAndPicturesByWhatTheyAre()
+{
+    const QTemporaryDir disk;
+    const QByteArray packet = 'G' + QByteArray(187, ' ');
+    QVERIFY(WholeFile::write(disk.filePath("film.ts"), packet + packet));
+    QVERIFY(WholeFile::write(disk.filePath("text.ts"), "Good morning"));
+    QVERIFY(WholeFile::write(disk.filePath("phone.heic"), "picture"));
+    m_disk = QStringList{disk.path()};
+    startProgram();
+    const auto typeOf = [this](const char *name) {
+        const QByteArray record = file(name)["transitionData"].toString().toUtf8();
+        return QJsonDocument::fromJson(record)["kvoFileType"].toString();
+    };
+    QCOMPARE(typeOf("film.ts"), QString("kvo-video"));
+    QCOMPARE(typeOf("text.ts"), QString("kvo-text"));
+    QCOMPARE(typeOf("phone.heic"), QString()); // can't be shown
+}
+
+// After a month.
+void TestCloudProgram::picturesThatWereReplacedGo()
+{
+    const QDir uploads(m_folder->filePath("data/uploads"));
+    const auto upload = [this] {
+        return ask(CloudApi::UploadHomeworkFile, {{"fileName", "a.png"}}, "page")["file_id"].toString();
+    };
+    const QString first = upload(), second = upload();
+    const QString loose
+        = ask(CloudApi::UploadExamPicture, {{"fileName", "a.png"}}, "page")["imageUrl"].toString();
+    const QString named
+        = ask(CloudApi::UploadExamPicture, {{"fileName", "a.png"}}, "page")["imageUrl"].toString();
+    ask("lms/app/corrections",
+        {{"course", "1"}, {"work", "3"},
+            {"pictures",
+                QString(R"([{"fileId": "%1"}, {"url": "http://127.0.0.1/%2"}])").arg(second, named)}});
+    startProgram();
+    QCOMPARE(uploads.entryList(QDir::Files).size(), 4);
+    const QDateTime longAgo = QDateTime::currentDateTime().addDays(-31);
+    for (const QFileInfo &file : uploads.entryInfoList(QDir::Files)) {
+        QFile picture(file.filePath());
+        QVERIFY(picture.open(QIODevice::ReadWrite)
+            && picture.setFileTime(longAgo, QFileDevice::FileModificationTime));
+    }
+    const QString newest = upload();
+    startProgram();
+    const auto isKnown = [this](const QString &id) {
+        const QJsonValue record = ask(CloudApi::HomeworkFilesInfo, {{"fileIds", "[\"" + id + "\"]"}})[0];
+        return send(record["file_save_path"].toString())->readAll() == "page";
+    };
+    QVERIFY(!isKnown(first) && isKnown(second) && isKnown(newest));
+    QCOMPARE(send(named)->readAll(), "page");
+    QVERIFY(send(loose)->error() != 0);
+    QVERIFY(upload() != newest);
+}
+
 // As it was opened, also when its file has changed since, and the cloud has ended.
 void TestCloudProgram::whatAClassHasOpenedStays()
 {
@@ -506,6 +576,15 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     QCOMPARE(opened(CurrentVersion), "new");
     QCOMPARE(opened(contentVersion("new")), "new");
     QVERIFY(versions.entryList(QDir::Files).size() < 8);
+
+    // Nor does a disk that is never used again.
+    const QString left = m_folder->filePath("data/disks/old/versions/1");
+    QVERIFY(QDir().mkpath(QFileInfo(left).path()) && WholeFile::write(left, "left"));
+    QFile file(left);
+    QVERIFY(file.open(QIODevice::ReadWrite)
+        && file.setFileTime(QDateTime::currentDateTime().addDays(-3), QFileDevice::FileModificationTime));
+    startProgram();
+    QTRY_VERIFY(!file.exists());
 }
 
 // From a slow disk, here a pipe. Others have their answers meanwhile, and may replace the file.
@@ -802,6 +881,13 @@ void TestCloudProgram::aUsersFolderIsHis()
     QCOMPARE(contentOf("../elsewhere.txt"), "");
     const QJsonArray places = ask(CloudApi::Folders).toArray();
     QCOMPARE(places, (QJsonArray{QJsonObject{{"name", "Class 7b"}}}));
+
+    ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia.txt"}}, "hers");
+    QCOMPARE(file("Mia.txt")["ownerUid"].toInt(), 1001);
+    QVERIFY(QFile::remove(folder + "/Mia.txt"));
+    QVERIFY(file("Mia.txt").isEmpty());
+    write(folder + "/Mia.txt", "by its teacher, of another program");
+    QCOMPARE(file("Mia.txt")["ownerUid"].toInt(), 1000);
 
     QVERIFY(QDir().rename(folder, away));
     startProgram();

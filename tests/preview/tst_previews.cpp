@@ -136,7 +136,7 @@ void TestPreviews::init()
 {
     m_opened.clear();
     m_files = std::make_unique<FilesWindow>(User);
-    m_files->setFiles(m_folder.homework(User, m_cloud.address()));
+    m_files->setFiles(m_folder.lists(User, false, m_cloud.address())["files"].toArray());
     m_manager->setParentWidget(m_files.get());
     m_files->show();
     QVERIFY(QTest::qWaitForWindowActive(m_files.get()));
@@ -360,7 +360,8 @@ void TestPreviews::saysWhatCannotBeShown_data()
     QTest::addColumn<QString>("text");
 
     const char unknown[]
-        = "This file can't be shown. If it holds a text, slides or a sheet, save it as a PDF to open it.";
+        = "This file can't be shown. If it is a picture, save it as a JPEG; if it holds a text, slides or a "
+          "sheet, as a PDF.";
     QTest::newRow("no record") << QByteArray() << unknown;
     QTest::newRow("no outputs") << QByteArray(R"({"kvoFileType":"kvo-pdf","output":{}})") << unknown;
     QTest::newRow("nonsense") << QByteArray("<html>") << unknown;
