@@ -194,6 +194,8 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
 {
     const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
     const QStringList lesson = papers + QStringList{QStringLiteral("pptx"), QStringLiteral("edb")};
+    // What a teacher writes on a board of the lesson is for all: she finds it on her disk.
+    const QStringList homework = isTeacher ? papers : lesson;
     const QStringList material = papers + QStringList{QStringLiteral("mp3"), QStringLiteral("mp4")};
     const QStringList page{QStringLiteral("png"), QStringLiteral("jpg"), QStringLiteral("pdf")};
     const QStringList folders{qtTrId("ID_Desktop_FolderToEdit"), qtTrId("ID_Desktop_FolderToDownload"),
@@ -209,8 +211,9 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
             openResource},
         {qtTrId("ID_Desktop_PlaceChats"), qtTrId("ID_Desktop_AboutChats"), {}, {}, openFromChat, false, false,
             true},
-        {qtTrId("ID_Desktop_PlaceHomework"), qtTrId("ID_Desktop_AboutHomework"), lesson, {}, openHomework,
-            false, true},
+        {qtTrId("ID_Desktop_PlaceHomework"),
+            qtTrId(isTeacher ? "ID_Desktop_AboutHomeworkAndHandedIn" : "ID_Desktop_AboutHomework"), homework,
+            {}, openHomework, false, true},
         {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},
         {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
         {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},

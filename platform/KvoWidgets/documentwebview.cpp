@@ -46,14 +46,13 @@ DocumentWebview::~DocumentWebview()
 
 void DocumentWebview::followClass(const QUrl &document)
 {
-    const auto isInClass = [](const DocumentWebview *page) { return page->m_settings[IsRoom].toBool(); };
-    QJsonValue authority = QStringLiteral("1");
+    QString authority = QStringLiteral("1");
     QVector<DocumentWebview *> outside;
     for (DocumentWebview *page : qAsConst(openPages())) {
         if (page->m_address != document)
             continue;
-        if (isInClass(page))
-            authority = page->m_settings[Authority];
+        if (page->m_settings.value(IsRoom).toBool())
+            authority = page->m_settings.value(Authority).toString(authority); // as long as it isn't known
         else
             outside.append(page);
     }

@@ -130,7 +130,8 @@ void TestPreviewActions::initTestCase()
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", "0123"});
     QVERIFY(m_plugin.load());
     m_files = std::make_unique<FilesWindow>(User);
-    const auto refresh = [this] { m_files->setFiles(m_folder.homework(User, m_cloud.address())); };
+    const auto refresh
+        = [this] { m_files->setFiles(m_folder.lists(User, false, m_cloud.address())["files"].toArray()); };
     connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, m_files.get(), refresh);
     refresh();
     Extension::instance()->getObject<ICoursewareMgr>()->setParentWidget(m_files.get());
@@ -463,8 +464,8 @@ void TestPreviewActions::prints()
     const auto *text = m_window->findChild<DocumentEditorForm *>();
     if (text)
         QTRY_VERIFY(text->isHtmlReady());
-    const auto samples = [this] { return m_cloud->requests("courseware/The water cycle.pdf").size(); };
-    const int before = samples();
+    const auto asked = [this](const char *path) { return m_cloud->requests(path).size(); };
+    const int before = asked("cloudspace/api/print/file"), samples = asked("courseware/The water cycle.pdf");
     press("btn_print");
     const QPointer<KvoPrintWidget> panel = m_window->findChild<KvoPrintWidget *>();
     QVERIFY(panel);
@@ -478,9 +479,9 @@ void TestPreviewActions::prints()
     QTRY_VERIFY(!panel);
     QCOMPARE(notices(), QStringList(qtTrId("ID_PrintPanel_Written").arg("printed.pdf")));
     QVERIFY(QFileInfo(path).size() > 10000);
-    QCOMPARE(m_cloud->requests("cloudspace/api/print/file").size(), requests);
+    QCOMPARE(asked("cloudspace/api/print/file"), before + requests);
     if (text)
-        QCOMPARE(samples(), before);
+        QCOMPARE(asked("courseware/The water cycle.pdf"), samples);
 }
 
 void TestPreviewActions::refusesToPrint_data()

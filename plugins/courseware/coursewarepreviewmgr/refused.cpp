@@ -27,7 +27,8 @@ void CoursewarePreviewMgr::copeFileError(FileKey fileKey, int networkError, int 
 
 void CoursewarePreviewMgr::copeFileNotSupport(FileKey fileKey, QString fileType)
 {
-    static const QStringList inClassOnly{"kvo-edp", "kvo-edt", "kvo-eda", "kvo-edu", "kvo-edv"};
+    static const QStringList inClassOnly{
+        "kvo-edp", "kvo-edt", "kvo-eda", "kvo-edu", "kvo-edv", "kvo-fen", "kvo-pgn", "kvo-sgf"};
     if (skipPicture(fileKey))
         return;
 

@@ -34,7 +34,7 @@ constexpr int PollMs = 1000;
 void CoursewarePreviewWidget::showHint(const char *text, const char *button, const QString &more)
 {
     auto *box = ThemeMessageBox<1>::create(this, trId("ID_MessageBox_Hint"),
-        trId(text) + QLatin1Char(' ') + more, QMessageBox::Ok, QMessageBox::Ok);
+        (trId(text) + QLatin1Char(' ') + more).trimmed(), QMessageBox::Ok, QMessageBox::Ok);
     box->button(QMessageBox::Ok)->setText(trId(button));
     box->open();
 }
