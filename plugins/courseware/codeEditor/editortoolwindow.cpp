@@ -55,12 +55,28 @@ void EditorToolWindow::setContent(KvoWebView *page, EditorControlBar *bar)
         setDblClickTargetForFullScreen(bar);
     }
     m_controls = isElectronic ? m_controlWidget.data() : bar;
-    setControlsEnabled(false);
+    m_controls->setEnabled(false);
 }
 
-void EditorToolWindow::setControlsEnabled(bool enabled)
+void EditorToolWindow::enableControls()
 {
-    m_controls->setEnabled(enabled);
+    m_isReady = true;
+    updateEnabled(getAuthority());
+}
+
+void EditorToolWindow::setReadsFreely(bool readsFreely)
+{
+    if (readsFreely == m_readsFreely)
+        return;
+    m_readsFreely = readsFreely;
+    updateEnabled(getAuthority());
+    tellFollower(readsFreely);
+}
+
+void EditorToolWindow::updateEnabled(bool authority)
+{
+    setEnabled(authority || m_readsFreely);
+    m_controls->setEnabled(authority && m_isReady);
 }
 
 // --- Live edits
@@ -101,7 +117,7 @@ void EditorToolWindow::closeEvent(QCloseEvent *event)
 
 void EditorToolWindow::setAuthority(bool authority)
 {
-    setEnabled(authority);
+    updateEnabled(authority);
     PageWindow::setAuthority(authority);
     // Who may not close it learns so from the button.
     m_closeButton->setEnabled(authority);

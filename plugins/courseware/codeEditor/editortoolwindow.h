@@ -4,8 +4,9 @@
 
 class EditorControlBar;
 
-// Base of the windows in which a class writes together: code files and online documents. A member without
-// authority can't use anything in them. Only teacher, assistants and opener close one; others read why.
+// Base of the windows in which a class writes together: code files and online documents. A member who
+// only watches can't use anything in them, or read alone at most. Only teacher, assistants and opener close
+// one; others read why.
 class EditorToolWindow : public PageWindow
 {
     Q_OBJECT
@@ -30,7 +31,10 @@ protected:
 
     // Title bar, page, bar. An electronic classroom has the bar's controls in the frame of the window.
     void setContent(KvoWebView *page, EditorControlBar *bar);
-    void setControlsEnabled(bool enabled); // they start disabled: enable them once the page is ready
+    void enableControls(); // once the page is ready
+    // While the class doesn't scroll together: members who only watch may scroll the page, which has to be
+    // read-only for them.
+    void setReadsFreely(bool readsFreely);
 
     // From now on what the others send live under getMoleName(MOLE::AntMove) comes to readEdits().
     void joinLiveEdits();
@@ -42,7 +46,10 @@ protected:
 private:
     void onControlCodeEditor(bool open, bool &suc, QString &errorMsg); // spoken
     void leaveLiveEdits();
+    void updateEnabled(bool authority);
 
     QWidget *m_controls = nullptr; // holds them
+    bool m_isReady = false;
+    bool m_readsFreely = false;
     bool m_hearsLiveEdits = false;
 };

@@ -280,7 +280,7 @@ void CodeEditorWidget::onHtmlReady()
 
 void CodeEditorWidget::joinClass()
 {
-    setControlsEnabled(true);
+    enableControls();
     joinLiveEdits();
     loadFileFinished(true, ThumbnailDelayMs);
 }

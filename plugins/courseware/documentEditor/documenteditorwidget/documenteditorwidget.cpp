@@ -70,8 +70,7 @@ void DocumentEditorWidget::connectPage()
 
     auto *download = new FolderDownload(this);
     connect(m_webView, &DocumentWebview::signalReady, this, &DocumentEditorWidget::onHtmlReady);
-    connect(m_webView, &DocumentWebview::syncChangeNotify, m_controlForm,
-        &DocumentEditorControlForm::setSyncScroll);
+    connect(m_webView, &DocumentWebview::syncChangeNotify, this, &DocumentEditorWidget::showSync);
     connect(m_webView, &DocumentWebview::signalUpdateOnlineDocName, this,
         &DocumentEditorWidget::onUpdateOnlineDocName);
     connect(m_webView, &DocumentWebview::signalOpenWindowByUrlInBrowser, this,
@@ -100,7 +99,7 @@ void DocumentEditorWidget::onHtmlReady()
 {
     letStudentsWrite();
     m_webView->setSyncScroll(m_controlForm->isSyncScroll());
-    setControlsEnabled(true);
+    enableControls();
     loadFileFinished(true, ThumbnailDelayMs);
 }
 
@@ -154,7 +153,7 @@ bool DocumentEditorWidget::readTail(StatusReader &status, const Received &receiv
     m_newDocument = isNew;
     m_saved = isSaved;
     m_permission = permission;
-    m_controlForm->setSyncScroll(syncScrollState == On);
+    showSync(syncScrollState == On);
     if (filePath != m_filePath)
         createDocumentEditor(fileId(), permission, info, filePath, area());
     else if (!info.value(QStringLiteral("fileName")).toString().isEmpty())
@@ -162,8 +161,15 @@ bool DocumentEditorWidget::readTail(StatusReader &status, const Received &receiv
     return true;
 }
 
+void DocumentEditorWidget::showSync(bool isSynced)
+{
+    m_controlForm->setSyncScroll(isSynced);
+    setReadsFreely(!isSynced);
+}
+
 void DocumentEditorWidget::onUserChangeSyncScroll(bool value)
 {
+    setReadsFreely(!value);
     m_webView->setSyncScroll(value);
     m_syncScrollState = textOf(value);
     sendStatus();

@@ -52,6 +52,7 @@ private:
     void connectPage();
     void letStudentsWrite();
     void onHtmlReady();
+    void showSync(bool isSynced);
     void onUserChangeSyncScroll(bool value);
     void onUpdateOnlineDocName(const QString &docName, const QString &uid);
     void onlineDocOpenHistoryFile(const QString &fileInfo);
