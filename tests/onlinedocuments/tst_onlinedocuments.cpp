@@ -62,6 +62,15 @@ public:
     {
         return m_member.ask("activate").toBool() && ask("typeInPage", {{"text", text}}).toBool();
     }
+    int caret() { return script("document.querySelector('#text').selectionEnd").toInt(); }
+    bool showsLetter(int index) // to a pixel, as a page rounds places
+    {
+        return script("(({text, top, bottom}) =>"
+                      "top > text.scrollTop - 2 && bottom < text.scrollTop + text.clientHeight + 2)"
+            + lineOf(index))
+            .toBool();
+    }
+    void beginWith(int index) { script("(({text, top}) => {text.scrollTop = top;})" + lineOf(index)); }
     void scrollTo(int place) { script(QString("document.querySelector('#text').scrollTop = %1").arg(place)); }
     bool isAt(int place) // roughly: the browser rounds the places of a scaled page
     {
@@ -78,6 +87,22 @@ public:
         script(QString("(name => {name.value = '%1'; name.dispatchEvent(new Event('change'));})"
                        "(document.querySelector('#name'))")
                    .arg(name));
+    }
+
+private:
+    QString lineOf(int letter) // measured on the text that lies behind the field
+    {
+        return QString("((() => {"
+                       "  const [text, copy] = ['text', 'copy'].map(id => document.getElementById(id));"
+                       "  copy.style.width = `${text.clientWidth}px`;"
+                       "  copy.firstChild.data = `${text.value} `;"
+                       "  const range = document.createRange();"
+                       "  range.setStart(copy.firstChild, %1);"
+                       "  range.setEnd(copy.firstChild, %1 + 1);"
+                       "  const {top, bottom} = range.getBoundingClientRect();"
+                       "  return {text, top, bottom};"
+                       "})())")
+            .arg(letter);
     }
 };
 
@@ -102,6 +127,7 @@ private slots:
     void lastWordsReachTheOthers();
     void refusedWordsWaitForTheirWriter();
     void scrollsTogether();
+    void smallWindowsShowWhatSheWritesAndPointsAt();
     void endlessWordHoldsNobodyUp();
     void endlessEditsHoldNobodyUp();
     void versionsAndDownloads();
@@ -170,6 +196,9 @@ void TestOnlineDocuments::classWritesANewOne()
     student.clickInPage("#text");
     WAIT_FOR(student.shows("name") == "Our story");
     QCOMPARE(teacher.text().size(), 17); // the key that ended the name breaks no line
+    teacher.press("Tab");
+    QVERIFY(teacher.type("socks"));
+    WAIT_FOR(student.text().contains("\tsocks"));
 
     // As from outside the class, which has the old name.
     clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
@@ -407,11 +436,15 @@ void TestOnlineDocuments::nothingTypedIsLost()
     m_cloud.reset();
     QVERIFY(teacher.type("F"));
     WAIT_FOR(teacher.text().left(6).contains('F') && teacher.shows("state").contains("kept here"));
+    teacher.rename("Our trip");
     clara.kill();
     startCloud(port);
     TestMember again(0, *m_cloud);
     Document later(again);
     WAIT_FOR(later.isReady() && later.text().left(6).contains('F') && student.text() == later.text());
+    WAIT_FOR(student.shows("name") == "Our trip");
+    later.rename("Field trip"); // for the other tests
+    WAIT_FOR(student.shows("name") == "Field trip");
 }
 
 // A student writes while the service is away and the teacher closes the document. He never opens it again.
@@ -502,18 +535,62 @@ void TestOnlineDocuments::scrollsTogether()
     WAIT_FOR(student.isAt(1000));
     teacher.click("checkBox_syncScroll");
     WAIT_FOR(!student.read("checkBox_syncScroll", "checked").toBool());
+    WAIT_FOR(student.read("", "enabled").toBool() && !student.mayWrite()); // he reads on by himself
     teacher.scrollTo(200);
-    teacher.script(
-        "(text => {text.setRangeText('A', 0, 0, 'end'); text.oninput();})(document.querySelector('#text'))");
-    WAIT_FOR(student.text().size() == 1501); // his caret goes along, his page stays
+    const int letter = 5 * 55;
+    QVERIFY(student.showsLetter(letter));
+    teacher.script("(text => {text.setRangeText('\\n'.repeat(40), 0, 0, 'end'); text.oninput();})"
+                   "(document.querySelector('#text'))");
+    WAIT_FOR(student.text().size() == 1540);
+    QVERIFY(student.showsLetter(letter + 40)); // what he reads stays where it was
     TestMember noah(2, *m_cloud);
     Document late(noah);
     WAIT_FOR(late.isReady());
     QTRY_VERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
-    QVERIFY(student.isAt(1000) && late.isAt(0));
+    QVERIFY(student.showsLetter(letter + 40) && late.isAt(0));
     teacher.click("checkBox_syncScroll");
     WAIT_FOR(student.isAt(200) && late.isAt(200));
     QTRY_VERIFY(late.read("checkBox_syncScroll", "checked").toBool());
+}
+
+// With lines that a small window wraps more often.
+void TestOnlineDocuments::smallWindowsShowWhatSheWritesAndPointsAt()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud), noah(2, *m_cloud);
+    Document teacher(clara), laptop(mia), small(noah);
+    clara.ask("resize", {{"width", 1920}, {"height", 1080}});
+    mia.ask("resize", {{"width", 1366}, {"height", 768}});
+    noah.ask("resize", {{"width", 1024}, {"height", 600}});
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady() && laptop.isReady() && small.isReady());
+    const QString text = teacher
+                             .script("(text => {text.value = Array.from({length: 200}, (_, i) =>"
+                                     "`Line ${i} ${'goes on '.repeat(i * 7 % 40)}`).join('\\n');"
+                                     "text.oninput(); return text.value;})(document.querySelector('#text'))")
+                             .toString();
+    const auto allShow = [&](int letter) {
+        return teacher.showsLetter(letter) && laptop.showsLetter(letter) && small.showsLetter(letter);
+    };
+    for (const char *line : {"Line 40 ", "Line 150 ", "Line 90 "}) { // she reads there
+        const int letter = text.indexOf(line);
+        teacher.beginWith(letter);
+        WAIT_FOR(allShow(letter) && allShow(letter + 60));
+    }
+
+    // She points at a word far below, and writes at the end.
+    const QJsonValue place
+        = teacher.script("(text => [text.offsetLeft + 99, text.offsetTop + text.offsetHeight - 20])"
+                         "(document.querySelector('#text'))");
+    teacher.ask("clickInPage", {{"at", place}});
+    WAIT_FOR(teacher.caret() > text.indexOf("Line 90 ") + 60 && allShow(teacher.caret()));
+    teacher.press("Ctrl+End");
+    for (int i = 0; i < 5; ++i) {
+        QVERIFY(teacher.type("These are new words. And these, too."));
+        teacher.press("Return");
+    }
+    WAIT_FOR(laptop.text() == teacher.text() && small.text() == teacher.text());
+    WAIT_FOR(allShow(teacher.caret() - 2));
+    clara.takePicture("document at 1920, 1366 and 1024 pixels");
 }
 
 // A picture as text, say.

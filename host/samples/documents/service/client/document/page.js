@@ -4,6 +4,7 @@
 import {apply, between} from './edits.js';
 import SharedText from './sharedtext.js';
 import Undo from './undo.js';
+import View from './view.js';
 
 const AnswerMs = 10000; // a broken line may not say that it is
 const SlowestLine = 10; // letters a ms
@@ -11,8 +12,11 @@ const AgainMs = 500; // the service may have ended, and comes back
 const MostPauses = 32; // between two tries
 const MostListeners = 3; // a browser has six connections to a service, for everything
 const LookMs = 1000; // how often the other pages ask
+const VersionsMs = 1000;
 const ScrollMs = 100;
-const WritingMs = 3000; // who writes stays where he is
+const TypingMs = 500; // not with each letter
+const WritingMs = 10000; // who writes stays at that place for so long, also to look something up
+const LeadMs = 10000; // the class looks at one writer at a time
 const LinesOnPage = 45;
 const LongEdit = 200; // parts: the whole text is quicker
 const LostMs = 60000; // a window that comes back after a lost line goes on where its user was writing
@@ -34,34 +38,49 @@ const text = at('text');
 let token = window.pageToken;
 let settings = nativeDocument.settings();
 const undo = new Undo();
+const view = new View(text);
 let shared;
 let shown = ''; // the text as it was when we looked last
 let known = {}; // the service's last answer
 let nameBefore = ''; // what the user finds in its field when he changes it
-let isKept = true; // on this computer's disk, what the service doesn't have
+let unsent = {}; // edits that the service doesn't have
+let newName = ''; // likewise
+let isKept = true; // both, on this computer's disk
 let wishes = {}; // what else it is to hear: name, view, opens
 let isListener = false; // its requests wait until there are news
 let waiting = null; // ends such a request, or the time between two
 let lastWritten = -WritingMs;
 let lastWrittenTime = 0; // as other pages of this computer know it
-let knownPlace = 0;
+let hasPointed = false; // to a place in the text, since the others have heard
+let lastLed = -LeadMs; // by others
+let following = 0; // a timer, while the class looks at another place
 let composed; // once the input method has finished what it writes: until then it loses its place with each change
+
+function keep() {
+  isKept = nativeDocument.keepUnsent(newName ? {...unsent, newName} : unsent);
+}
 
 // --- The service
 
 async function ask(what, fields, request = new AbortController()) {
   const body = JSON.stringify({key, ask: what, ...fields});
   let isLate = false;
-  const end = setTimeout(() => {
-    isLate = true;
-    request.abort();
-  }, AnswerMs + body.length / SlowestLine);
+  let end;
+  const waitFor = length => {
+    clearTimeout(end);
+    end = setTimeout(() => {
+      isLate = true;
+      request.abort();
+    }, AnswerMs + length / SlowestLine);
+  };
+  waitFor(body.length);
   try {
     const answer = await fetch('/client/document/service', {method: 'POST', signal: request.signal,
       headers: {Authorization: `Bearer ${token}`}, body});
     if (!answer.ok)
       throw answer.status;
-    return answer.json();
+    waitFor(Number(answer.headers.get('Content-Length')));
+    return await answer.json();
   } catch (error) {
     throw isLate ? 'late' : error;
   } finally {
@@ -76,15 +95,25 @@ function speakUp() {
 
 async function sync(isFirst) {
   const news = shared.news;
-  const told = wishes;
+  const wished = wishes;
   wishes = {};
+  const {view: viewNow, ...told} = wished;
+  if (viewNow && shared.unsent.length > 1) // it speaks of letters that the others don't have yet
+    wishes.view = viewNow;
+  else if (viewNow)
+    told.view = viewNow();
   const waits = isListener && !isFirst && !news && !Object.keys(told).length;
   waiting = waits ? new AbortController() : null;
   try {
-    return await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, ...news, ...told},
+    const answer = await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, ...news, ...told},
       waiting || undefined);
+    if (told.name && told.name === newName) {
+      newName = '';
+      keep();
+    }
+    return answer;
   } catch (error) {
-    wishes = {...told, ...wishes};
+    wishes = {...wished, ...wishes};
     throw error;
   } finally {
     waiting = null;
@@ -143,8 +172,12 @@ async function stayInStep() {
 }
 
 async function start() {
-  shared = new SharedText(nativeDocument.unsent(key), unsent => {
-    isKept = nativeDocument.keepUnsent(unsent);
+  const left = nativeDocument.unsent(key);
+  if (left.newName)
+    wishes.name = newName = left.newName;
+  shared = new SharedText(left, edits => {
+    unsent = edits;
+    keep();
   });
   for (let tries = 0;; ++tries) {
     try {
@@ -168,7 +201,7 @@ async function start() {
   lastWrittenTime = caret.time || 0;
   const place = Date.now() - lastWrittenTime < LostMs ? caret.place : 0;
   text.setSelectionRange(place, place);
-  text.focus();
+  text.focus({preventScroll: Boolean(known.view.synced)}); // the class has its place
   tell('');
   nativeDocument.ready();
   stayInStep();
@@ -180,11 +213,13 @@ function take(answer) {
   const {edit, selection} = shared.take(answer, [text.selectionStart, text.selectionEnd]);
   if (edit.length) {
     undo.othersWrote(edit);
-    change(edit);
+    view.keep(edit, () => change(edit));
     if (selection[0] !== text.selectionStart || selection[1] !== text.selectionEnd) // the mouse may be at it
       text.setSelectionRange(...selection, text.selectionDirection);
     keepPlace();
   }
+  if (answer.revision !== known.revision)
+    showVersionsSoon(VersionsMs);
   const isFirst = known.news === undefined;
   if ((!isFirst || settings.isRoom) && answer.name !== known.name) // a class may have heard of an earlier one only
     nativeDocument.nameChanged(`${answer.name}.edoc`, answer.renamedBy);
@@ -236,37 +271,52 @@ function countPages() {
 
 // --- A class scrolls together
 
-const lineHeight = () => parseFloat(getComputedStyle(text).lineHeight);
-
-function share() {
+function share(isPointing) {
   if (!settings.isRoom || settings.authority !== '1')
     return;
-  wishes.view = {by: shared.client, synced: settings.syncScroll, place: knownPlace = text.scrollTop / lineHeight()};
+  wishes.view = () => {
+    const {letter, part} = view.place;
+    const caret = isPointing && view.shows(text.selectionEnd) ? text.selectionEnd : undefined;
+    return {by: shared.client, synced: settings.syncScroll, letter, part, caret};
+  };
   speakUp();
 }
 
-function follow({by, synced, place}, isFirst) {
+function follow({by, synced, ...place}, isFirst) {
+  clearTimeout(following);
+  following = 0;
   const isOwn = by === shared.client && !isFirst; // the page has moved on since
   if (!settings.isRoom || synced === undefined || isOwn)
     return;
+  lastLed = performance.now();
   if (!isFirst && synced !== settings.syncScroll) {
     settings.syncScroll = synced;
     nativeDocument.syncChanged(synced);
   }
-  if (settings.syncScroll !== false && synced && performance.now() - lastWritten > WritingMs) {
-    text.scrollTop = place * lineHeight();
-    knownPlace = text.scrollTop / lineHeight();
-  }
+  if (settings.syncScroll !== false && synced)
+    following = setTimeout(() => {
+      following = 0;
+      view.show(place);
+    }, lastWritten + WritingMs - performance.now());
 }
 
-let scrollTimer = 0;
-text.onscroll = () => {
-  scrollTimer = scrollTimer || setTimeout(() => {
-    scrollTimer = 0;
-    if (settings.syncScroll && Math.abs(text.scrollTop / lineHeight() - knownPlace) > 0.1)
-      share();
-  }, ScrollMs);
-};
+let shareTimer = 0;
+function shareIn(ms) {
+  shareTimer = shareTimer || setTimeout(() => {
+    shareTimer = 0;
+    const leads = hasPointed && !following && performance.now() - lastLed > LeadMs;
+    if (settings.syncScroll && (view.hasScrolled || leads))
+      share(hasPointed);
+    hasPointed = false;
+  }, ms);
+}
+text.onscroll = () => shareIn(ScrollMs);
+
+function point() {
+  hasPointed = true;
+  shareIn(TypingMs);
+}
+text.onmouseup = text.onkeyup = point;
 
 // --- The client
 
@@ -281,7 +331,7 @@ nativeDocument.settingsChanged.connect(next => {
   settings = next;
   updateRights();
   if (isSwitched)
-    share();
+    share(false);
 });
 nativeDocument.memberAuthorized.connect(() => {
   wishes.opens = true;
@@ -299,6 +349,8 @@ function write(edit) {
   lastWrittenTime = Date.now();
   shared.write(edit);
   keepPlace();
+  view.wrote(edit);
+  point();
   tell('');
   speakUp();
 }
@@ -317,8 +369,13 @@ text.addEventListener('compositionstart', () => {
   });
 });
 
-// The browser's own ends with each letter of the others.
 text.onkeydown = event => {
+  if (event.key === 'Tab' && !event.shiftKey && !event.ctrlKey && !text.readOnly) {
+    event.preventDefault(); // else the next words would become the document's name
+    document.execCommand('insertText', false, '\t');
+    return;
+  }
+  // The browser's own steps back end with each letter of the others.
   const letter = event.key.toLowerCase();
   if (!event.ctrlKey || event.altKey || !['y', 'z'].includes(letter))
     return;
@@ -336,7 +393,8 @@ text.onkeydown = event => {
 at('name').onchange = () => {
   const name = at('name').value.trim();
   if (name) {
-    wishes.name = name;
+    wishes.name = newName = name;
+    keep();
     speakUp();
   } else {
     at('name').value = known.name;
@@ -360,11 +418,8 @@ at('download').onclick = trying(async () => {
   nativeDocument.download(location.origin + path);
 });
 
-at('history').onclick = trying(async () => {
+const showVersions = trying(async () => {
   const list = at('versions');
-  list.hidden = !list.hidden;
-  if (list.hidden)
-    return;
   const {versions} = await ask('versions');
   list.replaceChildren(...versions.reverse().map(({revision, time, author}) => {
     const button = document.createElement('button');
@@ -378,6 +433,21 @@ at('history').onclick = trying(async () => {
   if (!versions.length)
     list.textContent = 'There are none yet.';
 });
+at('history').onclick = event => {
+  if (event.detail > 1) // the second half of a double click
+    return;
+  at('versions').hidden = !at('versions').hidden;
+  showVersionsSoon();
+};
+
+let versionsTimer = 0;
+function showVersionsSoon(ms = 0) {
+  versionsTimer = versionsTimer || setTimeout(() => {
+    versionsTimer = 0;
+    if (!at('versions').hidden)
+      showVersions();
+  }, ms);
+}
 
 // The address in which the caret stands. Texts may have no blanks at all.
 function linkAtCaret() {
