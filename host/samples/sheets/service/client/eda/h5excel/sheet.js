@@ -158,7 +158,11 @@ class Sheet {
     for (const input of [this.content, this.field])
       input.addEventListener('blur', () => this.end(true));
     // A window that opens behind others has its size only after it has heard of the class.
-    window.addEventListener('resize', () => this.followed && this.follow(this.followed));
+    window.addEventListener('resize', () => {
+      this.select(this.selected); // its cell has moved
+      if (this.followed)
+        this.follow(this.followed);
+    });
     document.addEventListener('keydown', event => this.onKey(event));
     for (const event of ['keydown', 'mousedown'])
       document.addEventListener(event, () => { this.lastPressed = performance.now(); }, true);
