@@ -215,7 +215,7 @@ void CoursewareContainerBaseWidget::hideAllSharingWidgets()
     const Windows shown = m_shownWindows;
     raiseAbove(shown, m_minimisedWindows);
     for (const auto &window : shown) {
-        if (!window)
+        if (!window || !window->isMinimizeEnabled())
             continue;
         window->setMinimum(true);
         window->sendSharingExtensionInfo(false);
@@ -240,10 +240,11 @@ void CoursewareContainerBaseWidget::raiseAbove(const Windows &lower, const Windo
 
 void CoursewareContainerBaseWidget::toggleAllSharingWidgets()
 {
-    const auto isShown
-        = [](const QPointer<SharingWidget> &window) { return window && !window->getMinimum(); };
+    const auto canHide = [](const QPointer<SharingWidget> &window) {
+        return window && !window->getMinimum() && window->isMinimizeEnabled();
+    };
     const Windows all = m_minimisedWindows + m_shownWindows;
-    if (std::any_of(all.begin(), all.end(), isShown))
+    if (std::any_of(all.begin(), all.end(), canHide))
         hideAllSharingWidgets();
     else
         showAllSharingWidgts();

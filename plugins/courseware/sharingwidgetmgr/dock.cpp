@@ -143,6 +143,8 @@ void Dock::onRestoreButtonClicked()
         m_coursewareList->activateWindow();
     } else if (!m_windows.isEmpty()) {
         SharingWidget *window = m_windows.windows().first();
+        if (!window->getMinimum() && !window->isMinimizeEnabled())
+            return;
         window->setMinimum(!window->getMinimum());
         window->activateWindow();
         window->sendSharingExtensionInfo(false);
