@@ -407,9 +407,10 @@ void ClassroomSyncTest::eleventhWindowIsRefused()
     QTRY_VERIFY(student.state("authority").toBool() && windowsOf(student).size() == 8);
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
-    for (const char *window : {"101-1", "102-1"}) {
-        teacher.ask("share", {{"window", window}});
-        student.ask("share", {{"window", QString(window).replace("-1", "-2")}});
+    for (TestMember *member : {&teacher, &student}) {
+        for (const char *file : {"School fair.xlsx", "Volcanoes.pptx"})
+            member->ask("open", {{"file", file}});
+        QTRY_COMPARE(windowsOf(*member).size(), 10);
     }
     ::kill(relay, SIGCONT);
     const auto read = [](TestMember &member) {

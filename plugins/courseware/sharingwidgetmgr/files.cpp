@@ -110,7 +110,7 @@ bool SharingWidgetMgr::openWaitingFile(
     key.sourceKind = uid != 0 ? FileKey::LessonPackage : 0;
     key.fileName = fileName;
 
-    m_openingFiles.resolverFor(key, fileName, waitingId)->openFile(key, 2);
+    m_openingFiles.openChecked(key, fileName, 2, waitingId);
     return true;
 }
 

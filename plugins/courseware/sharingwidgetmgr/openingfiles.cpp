@@ -64,12 +64,19 @@ void OpeningFiles::openCloudFile(const CloudFileRequest &file, QWidget *parent)
     if (!isOpen && !m_opener.checkCanOpenFile(file.fileName))
         return;
 
-    resolverFor(key, file.fileName)->openFile(key, 1);
+    openChecked(key, file.fileName, 1);
     if (isEdt) {
         m_openingEdtFiles.insert(key.userFileId);
         QTimer::singleShot(
             EdtPauseMs, m_manager, [this, id = key.userFileId] { m_openingEdtFiles.remove(id); });
     }
+}
+
+void OpeningFiles::openChecked(
+    const FileKey &key, const QString &fileName, int mode, const QString &waitingId)
+{
+    m_limited.insert(idOfItsWindow(key));
+    resolverFor(key, fileName, waitingId)->openFile(key, mode);
 }
 
 CoursewareFileDetail *OpeningFiles::resolverFor(
@@ -111,6 +118,7 @@ void OpeningFiles::onFileSupported(const QString &fileType)
 
 void OpeningFiles::stopResolving()
 {
+    m_limited.clear();
     const auto resolvers
         = m_manager->findChildren<CoursewareFileDetail *>(QString(), Qt::FindDirectChildrenOnly);
     for (CoursewareFileDetail *resolver : resolvers) {

@@ -21,6 +21,8 @@ public:
     OpeningFiles(SharingWidgetMgr *manager, WindowOpener &opener);
 
     void openCloudFile(const CloudFileRequest &file, QWidget *parent);
+    // For who has asked whether one more may open. See isLimited().
+    void openChecked(const FileKey &key, const QString &fileName, int mode, const QString &waitingId = {});
     CoursewareFileDetail *resolverFor(
         const FileKey &key, const QString &fileName, const QString &waitingId = {});
     // What the resolver finds opens here. It is for one file, and goes after it.
@@ -39,6 +41,8 @@ public:
     bool isWaitedFor(const QString &waitingId) const;
     bool isOnItsWay(const QString &windowId) const;
     int newWindows(const WindowStack &open) const;
+    // Others may have opened files at the same moment: then this window is one too many.
+    bool isLimited(const QString &windowId) const { return m_limited.contains(windowId); }
 
 private:
     void onFileSupported(const QString &fileType);
@@ -46,5 +50,6 @@ private:
     SharingWidgetMgr *const m_manager;
     WindowOpener &m_opener;
     QHash<const QObject *, File> m_files;
+    QSet<QString> m_limited; // ids of windows
     QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 };

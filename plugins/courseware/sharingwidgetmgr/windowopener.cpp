@@ -48,13 +48,11 @@ void tellThatFull(QWidget *parent)
 WindowOpener::WindowOpener(SharingWidgetMgr *manager)
     : m_manager(manager)
 {
-    // Others may have opened files at the same moment: then the last ones go again. Pages and tools open
-    // besides.
     QObject::connect(ClassNotices::instance(), &ClassNotices::windowCounted, manager,
         [manager](const QString &fileId, int number) {
             SharingWidget *window = manager->getSharingWidget(fileId);
-            const bool isFile = fileId.contains(QLatin1Char('-'));
-            if (!window || !isFile || number <= MostWindows || !isNumberLimited())
+            const bool isLimited = manager->m_openingFiles.isLimited(fileId) && isNumberLimited();
+            if (!window || !isLimited || number <= MostWindows)
                 return;
             window->onCloseTriggered();
             tellThatFull(manager);
