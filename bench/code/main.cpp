@@ -121,7 +121,7 @@ int lead(const QString &room)
         measure(plain.view, bare);
         measure(*window->webView(), followed);
     }
-    window->EditorToolWindow::onCloseTriggered(); // without a question
+    window->closeForClass(SharingWidget::Decided);
     return compare("a letter is in another member's editor", median(followed), median(bare)) ? 0 : 1;
 }
 

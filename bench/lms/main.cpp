@@ -150,7 +150,7 @@ bool measure(Classroom &classroom, Follower &follower)
         wait(RestMs);
         pictures.push_back(report(WebCommon::Explaining));
     }
-    window->SharingWidget::onCloseTriggered();
+    window->closeForClass(SharingWidget::Decided);
     const bool good = compare("a student has a page of his own", median(pages), median(barePages));
     return compare("a student sees the teacher's page", median(pictures), median(barePictures)) && good;
 }

@@ -61,7 +61,7 @@ int follow(const QString &room, const QString &cloud)
 
 void close(const Classroom &classroom, const char *fileId)
 {
-    classroom.manager->getSharingWidget(QLatin1String(fileId))->SharingWidget::onCloseTriggered();
+    classroom.manager->getSharingWidget(QLatin1String(fileId))->closeForClass(SharingWidget::Decided);
 }
 
 void openQuestion(const Classroom &classroom)

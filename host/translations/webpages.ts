@@ -33,7 +33,7 @@
     <message id="ID_Need_Open_Page_Before_Practicing"><translation>Open a page first: the practice begins there.</translation></message>
     <message id="ID_Unable_Operate_Not_PC"><translation>You can only watch this page: it is on a phone or tablet.</translation></message>
     <message id="ID_Student_View_My_Page_When_End"><translation>The students see your page again. Theirs stay until you practise on another page or close this browser.</translation></message>
-    <message id="ID_Close_Students_Pages"><translation>The students' pages close too, with what they typed there. Close this browser?</translation></message>
+    <message id="ID_Close_Students_Pages"><translation>The students' pages close with the practice browser, and what they typed there is lost. Close it?</translation></message>
     <message id="ID_Practice_OnAnotherPage"><translation>The students go on with your new page. What they typed on their old ones is lost. Continue?</translation></message>
     <message id="ID_LiveScreen_SharerGone"><translation>Whoever shows this isn't in the class at the moment.</translation></message>
     <message id="ID_LiveScreen_GoOn"><translation>Go on here</translation></message>

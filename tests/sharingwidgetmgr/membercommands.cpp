@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QTimer>
 
 #include <algorithm>
 
@@ -41,17 +42,26 @@ const MemberCommand restore("restore", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// Its user lets go of what is drawn on it.
 const MemberCommand closeWindow("close", [](const QJsonObject &arguments) {
+    QTimer answers;
+    QObject::connect(&answers, &QTimer::timeout, [] {
+        const QJsonArray texts = MemberCommand::run("dialog", {})["texts"].toArray();
+        if (std::any_of(texts.begin(), texts.end(),
+                [](const QJsonValue &text) { return text.toString().startsWith("What is written on"); }))
+            MemberCommand::run("press", {{"button", "Yes"}});
+    });
+    answers.start(10);
     Member::sharedWindow(arguments)->onCloseTriggered();
     return QJsonValue();
 });
 
-// Its user answers an open question so while the connection is lost.
+// As when its user has nothing to lose there.
 const MemberCommand closeInOutage("closeInOutage", [](const QJsonObject &arguments) {
     SharingWidget *window = Member::sharedWindow(arguments);
     QObject::connect(Model::getInstance(), &Model::connectionChanged, window, [window](bool isConnected) {
         if (!isConnected)
-            window->onCloseTriggered();
+            window->closeForClass(SharingWidget::Decided);
     });
     return QJsonValue();
 });

@@ -102,7 +102,7 @@ private:
         else if (chance < 92)
             manager()->clearBoard(window->fileId());
         else if (chance < 97)
-            window->onCloseTriggered();
+            MemberCommand::run("close", {{"window", window->fileId()}});
     }
 
     void drag(SharingWidget *window)

@@ -246,14 +246,13 @@ void ResourceShareWindow::disabledClickedNotice()
 
 // --- Closing
 
-void ResourceShareWindow::onCloseTriggered()
+bool ResourceShareWindow::mustStay()
 {
     makeCloseTriggeredRetValue(false);
     if (!isOwner() && !leads() && !isAbandoned()) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
-        return;
+        return true;
     }
-    if (!isOwner() || !isNoticeExamImageEditor(false))
-        SharingWidget::onCloseTriggered();
+    return SharingWidget::mustStay() || (isOwner() && isNoticeExamImageEditor(false));
 }

@@ -28,13 +28,13 @@ public:
 
 public slots:
     void onClassroomSizeChanged() override;
-    void onCloseTriggered() override;
 
 signals:
     void signalOpenExamImageEditor(const QString &data, bool isEdit);
     void signalOpenUrlInClassroom(const QString &url, bool isLocalWeb);
 
 protected:
+    bool mustStay() override;
     struct Kind
     {
         WidgetType type;

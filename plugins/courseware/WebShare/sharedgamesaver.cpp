@@ -96,7 +96,7 @@ void SharedGameSaver::onSaved()
 
 void SharedGameSaver::fail(const QString &text)
 {
-    m_closeAfterSave = false;
+    m_onceSaved = nullptr;
     GameSaver::endSave(false);
     if (!text.isEmpty())
         m_window->showBalloonTip(text);
@@ -159,7 +159,7 @@ void SharedGameSaver::saveEgameToLocal(const QString &path, const QByteArray &ga
     FolderFile::save(path, game, this, [this](const FolderFile &file) {
         if (file.isSaved()) {
             onSaved();
-            closeIfAsked();
+            settleIfAsked();
             return;
         }
         fail(file.error);
@@ -176,27 +176,27 @@ void SharedGameSaver::reportOpened()
     key.sourceKind = FileKey::OwnDisk;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
     key.previewParams->referenceSourceKind = FileKey::OwnDisk;
-    reportRecentOpen(key, 0, this, [this] { closeIfAsked(); });
+    reportRecentOpen(key, 0, this, [this] { settleIfAsked(); });
 }
 
 // --- Closing
 
-void SharedGameSaver::closeIfAsked()
+void SharedGameSaver::settleIfAsked()
 {
-    if (std::exchange(m_closeAfterSave, false))
-        requestClose(); // asks again when the game has gone on
+    if (const std::function<void()> then = std::exchange(m_onceSaved, nullptr))
+        settle(then); // asks again when the game has gone on
 }
 
-void SharedGameSaver::requestClose()
+void SharedGameSaver::settle(const std::function<void()> &then)
 {
     if (m_isAsking)
         return; // the answer decides
     if (isSaving()) {
-        m_closeAfterSave = true;
+        m_onceSaved = then;
         return;
     }
     if (!isChanged()) {
-        emit mayClose();
+        then();
         return;
     }
     const QPointer<SharedGameSaver> guard(this);
@@ -210,9 +210,9 @@ void SharedGameSaver::requestClose()
     m_isAsking = false;
     if (answer == QMessageBox::No) {
         giveUp();
-        emit mayClose();
+        then();
     } else if (answer == QMessageBox::Yes) {
-        m_closeAfterSave = true;
+        m_onceSaved = then;
         save();
     }
 }

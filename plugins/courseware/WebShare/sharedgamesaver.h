@@ -4,6 +4,7 @@
 
 #include <QTemporaryDir>
 
+#include <functional>
 #include <memory>
 
 class SaveToCloudDiskWidget;
@@ -21,10 +22,8 @@ public:
     // saved.
     void resume(const QUrl &state);
     void save() override;
-    void requestClose(); // asks first when something is unsaved, and waits for a save that runs
-
-signals:
-    void mayClose();
+    // Calls it once nothing is unsaved, or its user wants nothing of that. Drops it when he goes on playing.
+    void settle(const std::function<void()> &then);
 
 private:
     void noteFile() override;
@@ -36,12 +35,12 @@ private:
     void moveToPointer(QWidget *dialog) const;
     void saveEgameToLocal(const QString &path, const QByteArray &game);
     void reportOpened();
-    void closeIfAsked();
+    void settleIfAsked();
 
     WebShareWidget *const m_window;
     quint64 m_userFileId; // 0: not in the cloud yet
     bool m_isAsking = false; // a box of this object is open
-    bool m_closeAfterSave = false;
+    std::function<void()> m_onceSaved;
     SaveToCloudDiskWidget *m_saveToCloudWidget;
     std::unique_ptr<QTemporaryDir> m_folder; // of the file on its way
 };

@@ -130,19 +130,18 @@ bool EditorToolWindow::canClose()
     return m_isTeacher || m_isTeacherAssistant || isMyOpen() || isAbandoned();
 }
 
-void EditorToolWindow::onCloseTriggered()
+bool EditorToolWindow::mustStay()
 {
-    if (!getAuthority())
-        return;
-    if (canClose())
-        PageWindow::onCloseTriggered();
-    else
+    if (PageWindow::mustStay())
+        return true;
+    if (!canClose())
         showErrorHint(trId("ID_documenteditor_OnlyTeacherOrOwnerCanClose"));
+    return !canClose();
 }
 
 void EditorToolWindow::onControlCodeEditor(bool open, bool &, QString &)
 {
-    if (!open && !ThemeMessageBox<0>::isOpenFor(this))
+    if (!open)
         onCloseTriggered();
 }
 

@@ -23,7 +23,6 @@ public slots:
     QString nickname() const; // of the local member
     void showErrorHint(const QString &text);
     void showCriticalError(int, const QString &text); // closes the window once that has been read
-    void onCloseTriggered() override;
     void deinit() override;
 
 protected:
@@ -41,6 +40,7 @@ protected:
 
     double smallestScale() const override { return 0.85; } // its text is to be read in small classrooms, too
     bool canClose() override;
+    bool mustStay() override;
     void closeEvent(QCloseEvent *event) override;
 
 private:

@@ -46,7 +46,7 @@ public:
     void clearNewFeatureNotice();
 
     void setAuthority(bool authority) override;
-    void onCloseTriggered() override; // asks whether to save
+    QString closingQuestion() const override { return {}; } // see settle()
     void onClosedBy(quint64 uid) override;
     bool closesItself() override;
     // Time is up: saves what is written so far, hands it back and closes. The user may have gone: while the
@@ -65,7 +65,7 @@ protected:
 
     ImageEditorBase(WidgetType type, QWidget *parent);
 
-    bool losesWriting() const override { return false; } // it asks whether to save it
+    void settle(const std::function<void()> &then) override; // asks whether to save
 
     // --- The list
 
@@ -211,6 +211,7 @@ private:
     void comeBackTo(const QString &moleName);
     QString savedHere() const;
     void keepUnsaved(const QJsonObject &record);
+    bool endEditing();
     QJsonObject recordWithoutList() const;
     void keepWithoutList();
     void keepReplaced();

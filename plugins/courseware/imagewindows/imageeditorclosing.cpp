@@ -12,13 +12,16 @@
 
 #include <QPushButton>
 
-void ImageEditorBase::onCloseTriggered()
+void ImageEditorBase::settle(const std::function<void()> &then)
 {
-    if (!getAuthority())
-        return;
+    m_isSettled = false; // it may have come back with what others have written since
+    const auto close = [this, then] {
+        if (endEditing())
+            then();
+    };
     if (!isImageContentChange()) {
         onLeaving(QMessageBox::NoButton);
-        whenSaved([this] { closeUnasked(); });
+        whenSaved(close);
         return;
     }
 
@@ -35,12 +38,12 @@ void ImageEditorBase::onCloseTriggered()
         return;
 
     onLeaving(QMessageBox::StandardButton(answer));
-    if (answer == QMessageBox::Yes) {
-        whenSaved([this] { closeUnasked(); });
-        return;
-    }
-    UnsavedBoards::drop(asked, version);
-    closeUnasked();
+    if (answer != QMessageBox::Yes)
+        UnsavedBoards::drop(asked, version);
+    if (answer == QMessageBox::Yes || currentMoleName() != asked)
+        whenSaved(close);
+    else
+        close();
 }
 
 void ImageEditorBase::finish()
@@ -54,14 +57,21 @@ void ImageEditorBase::finish()
 
 void ImageEditorBase::closeUnasked()
 {
+    if (endEditing())
+        closeForClass(Decided);
+}
+
+// False: this member's authority went while he saved. The window stays, and he may go on in it.
+bool ImageEditorBase::endEditing()
+{
     if (!getAuthority())
-        return; // it went while he saved: the window stays, and he may go on in it
+        return false;
     m_isSettled = true;
     keepWithoutList();
     clearNewFeatureNotice();
     returnSaved();
     UnsavedBoards::dropRequest(fileId());
-    ImageWindow::onCloseTriggered();
+    return true;
 }
 
 void ImageEditorBase::maskPage(bool on)

@@ -62,7 +62,7 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
         // One member closes it for all, when they have read why.
         QTimer::singleShot(NoticeMs, this, [this] {
             if (m_form->pageCount() == 0 && isFirstClientAuthorized())
-                onCloseTriggered();
+                closeForClass(Decided);
         });
     });
     connect(form, &PdfFormBase::signalScrollRangeReady, this, &PdfWindowBase::onScrollReady);

@@ -9,10 +9,12 @@
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LinkEngine/model.h>
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QDebug>
 
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -20,15 +22,90 @@ constexpr int NoticeTime = 2000; // ms
 
 } // namespace
 
-void SharingWidget::onCloseTriggered()
+// From the wish to close a window until it has gone, or stays. Who holds it may still close the window.
+class SharingWidget::Closing final
+{
+public:
+    Closing(SharingWidget *window, CloseWay way)
+        : m_window(window)
+        , m_way(way)
+    { }
+    ~Closing()
+    {
+        if (!m_told.empty()) // later: what drops it may be in the middle of something
+            QTimer::singleShot(0, qApp, [window = m_window, told = std::move(m_told)] {
+                for (const Told &tell : told)
+                    tell(!window || window->hasClosed());
+            });
+    }
+
+    using Told = std::function<void(bool isGone)>;
+    void tell(const Told &told)
+    {
+        if (told)
+            m_told.push_back(told);
+    }
+    void tellThatGone()
+    {
+        for (const Told &tell : std::exchange(m_told, {}))
+            tell(true);
+    }
+
+    CloseWay way() const { return m_way; }
+    void decide() { m_way = Decided; }
+    bool isPossible() const { return m_window && !m_window->hasClosed(); }
+
+private:
+    const QPointer<SharingWidget> m_window;
+    CloseWay m_way;
+    std::vector<Told> m_told;
+};
+
+void SharingWidget::closeForClass(CloseWay way, std::function<void(bool isGone)> closed)
 {
     qInfo() << "onCloseTriggered";
-    m_closesOnceBack = m_widgetMgr->isAwaited(this); // the class couldn't hear of it now
-    if (m_closesOnceBack)
+    std::shared_ptr<Closing> closing = m_closing.lock();
+    if (!closing)
+        m_closing = closing = std::make_shared<Closing>(this, way);
+    closing->tell(closed);
+    if (way == Decided)
+        closing->decide();
+    beginToClose(closing);
+}
+
+void SharingWidget::beginToClose(const std::shared_ptr<Closing> &closing)
+{
+    if (hasClosed())
         return;
-    if (!isExpansionScreen()) {
-        if (!m_authority)
+    if (closing->way() == Decided) {
+        endClosing(closing);
+        return;
+    }
+    const auto askAboutLoss = [this, closing] {
+        if (!closing->isPossible())
             return;
+        const QString question = closingQuestion();
+        if (question.isEmpty() || (ThemeMessageBox<0>::acceptsLoss(this, question) && closing->isPossible()))
+            endClosing(closing);
+    };
+    if (ThemeMessageBox<0>::isOpenFor(this))
+        return;
+    if (closing->way() == Replaced)
+        askAboutLoss();
+    else if (!mustStay())
+        settle(askAboutLoss);
+}
+
+void SharingWidget::endClosing(const std::shared_ptr<Closing> &closing)
+{
+    if (m_widgetMgr->isAwaited(this)) {
+        m_closesOnceBack = closing; // the class couldn't hear of it now
+        return;
+    }
+    if (!m_authority && !isExpansionScreen())
+        return;
+    endContent();
+    if (!isExpansionScreen()) {
         sendFileViewOperationTrack(1);
         sendSharingExtensionInfo(true);
     }
@@ -43,25 +120,25 @@ void SharingWidget::onCloseTriggered()
         if (isSlideKind())
             trackSlidesClosed();
     }
-    emit widgetClose(this); // the last step: the window may be gone when this returns
+    emit widgetClose(this); // the window may be gone when this returns
+    closing->tellThatGone();
 }
 
-void SharingWidget::onClosePressed()
+// The others may have written there since its user was asked.
+void SharingWidget::closeOnceBack()
 {
-    const bool mayClose = m_authority || isExpansionScreen(); // tabs can be pressed without
-    const QPointer<SharingWidget> guard(this);
-    if (mayClose && losesWriting()
-        && !ThemeMessageBox<0>::acceptsLoss(
-            this, trId("ID_SharingWidget_WritingLost").arg(getDockItemName())))
-        return;
-    if (guard && !hasClosed())
-        onCloseTriggered();
+    if (const std::shared_ptr<Closing> closing = std::exchange(m_closesOnceBack, nullptr))
+        beginToClose(closing);
 }
 
-void SharingWidget::closeIfDecided()
+QString SharingWidget::closingQuestion() const
 {
-    if (m_closesOnceBack)
-        SharingWidget::onCloseTriggered(); // he has been asked already
+    return losesWriting() ? trId("ID_SharingWidget_WritingLost").arg(getDockItemName()) : QString();
+}
+
+bool SharingWidget::mustStay()
+{
+    return !m_authority && !isExpansionScreen(); // a tab can be pressed without
 }
 
 // Nobody else would ever see it.

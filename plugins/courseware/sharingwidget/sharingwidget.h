@@ -18,6 +18,7 @@
 #include <QWidget>
 
 #include <functional>
+#include <memory>
 
 class BalloonTipInRoom;
 class DragTooTip;
@@ -177,6 +178,17 @@ public:
     virtual bool livesAtOpener() const { return false; } // what it shows is his: of two openers one counts
     bool canMeUseWebPageReloadBtn() const;
     void leaveBoard(bool leaves = true) { m_leavesBoard = leaves; } // to the next window of the same page
+    enum CloseWay {
+        Asked, // by its user: as with its button
+        Replaced, // another one opens in its place: by who may do so, and asked only about what nothing keeps
+        Decided, // by the program, or its user knows what is lost: without a question
+    };
+    // The one way to close the window for the class. closed is called once: when the window has gone for good
+    // or stays, whatever has happened since. That is at once when nobody is asked and nothing is to be saved.
+    void closeForClass(CloseWay way, std::function<void(bool isGone)> closed = {});
+    void closeOnceBack(); // what was decided while the connection was lost
+    // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
+    virtual QString closingQuestion() const;
     void clearRemoteBlackboardData();
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
     virtual void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context);
@@ -289,16 +301,13 @@ public slots:
     virtual void onBasicBreakDown();
     virtual void onBackInClass();
     virtual void deinit();
-    virtual void onCloseTriggered();
-    void onClosePressed(); // by its user, who is asked first where what is written there would be lost
+    void onCloseTriggered() { closeForClass(Asked); }
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
     virtual bool closesItself() { return false; } // then, once it has saved what only this member can save
     virtual bool canOperationWidget() { return true; }
-    void closeIfDecided(); // by its user, while the connection was lost
     // Whatever ends the window, before its board goes.
     void letGo();
     bool hasClosed() const { return m_closeSent; } // it is deleted soon
-    bool isClosing() const { return m_closeSent || m_closesOnceBack; }
     QSharedPointer<OpaqueCommonPod> getCloseTriggeredOnReturnValue() const
     {
         return m_closeTriggeredRetValue;
@@ -371,7 +380,14 @@ protected:
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
-    virtual bool losesWriting() const; // as it closes, and nothing else asks about it
+
+    // What a kind adds to closeForClass(), in this order. closingQuestion() comes before endContent().
+    virtual bool mustStay(); // for now, or for this member, who is told why
+    // The kind asks its own question, or saves. The window closes when `then` is called, and stays when it is
+    // dropped. Its user may press again meanwhile.
+    virtual void settle(const std::function<void()> &then) { then(); }
+    virtual void endContent() { } // it closes now
+
     bool isAbandoned() const; // its opener isn't in the class: whoever operates windows stands in for him
     // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
     virtual void keepWork() { }
@@ -421,7 +437,6 @@ protected:
     bool m_sharingEnabled = true; // false: the window never sends anything
     bool m_canSendStatus = true; // false while the content is not ready
     bool m_closeSent = false;
-    bool m_closesOnceBack = false;
     bool m_hasLetGo = false;
     bool m_leavesBoard = false;
     int m_pageCount = 0; // for usage events
@@ -461,6 +476,11 @@ protected:
     QString m_whiteBoardName;
 
 private:
+    class Closing;
+    void beginToClose(const std::shared_ptr<Closing> &closing);
+    void endClosing(const std::shared_ptr<Closing> &closing);
+    bool losesWriting() const;
+
     // Constructor steps.
     void initFrame();
     void setTitleBar();
@@ -498,6 +518,8 @@ private:
     QPointer<KvoGestureGuideWidget> m_gestureGuide;
     QPixmap m_thumbnail;
     QSharedPointer<OpaqueCommonPod> m_closeTriggeredRetValue;
+    std::weak_ptr<Closing> m_closing; // while it is under way
+    std::shared_ptr<Closing> m_closesOnceBack;
 
     QRect m_area;
     QRect m_validArea;

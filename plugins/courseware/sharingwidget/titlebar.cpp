@@ -93,7 +93,7 @@ void SharingWidget::setTitleBar()
             maximised ? trId("ID_SharingWidget_Restore") : trId("ID_SharingWidget_FullScreen"));
     });
     connect(m_maximizeButton, &QToolButton::clicked, this, &SharingWidget::onFullScreenTriggered);
-    connect(m_closeButton, &QToolButton::clicked, this, &SharingWidget::onClosePressed);
+    connect(m_closeButton, &QToolButton::clicked, this, &SharingWidget::onCloseTriggered);
     connect(m_minimizeButton, &QToolButton::clicked, this, &SharingWidget::onMinimizeTriggered);
 }
 

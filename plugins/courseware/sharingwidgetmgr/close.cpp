@@ -149,6 +149,16 @@ void SharingWidgetMgr::clearSharingWidgetPlugin()
     setWidgetMinimize(false, false, false, true);
 }
 
+QStringList SharingWidgetMgr::unkeptWork() const
+{
+    QStringList names;
+    for (const SharingWidget *window : m_windows.windows() + m_awaited.windows() + m_extended->windows()) {
+        if (!window->closingQuestion().isEmpty())
+            names.append(window->getDockItemName());
+    }
+    return names;
+}
+
 QSharedPointer<OpaqueCommonPod> SharingWidgetMgr::closeTriggeredOn(QString fileId)
 {
     const QPointer<SharingWidget> window = getSharingWidget(fileId);

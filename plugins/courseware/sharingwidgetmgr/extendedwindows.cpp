@@ -233,13 +233,11 @@ void ExtendedWindows::add(SharingWidget *window)
             return;
         const auto model = Model::getInstance();
         const QString fileId = window->fileId();
-        const QPointer<SharingWidget> guard(window);
-        if (model && model->isLogIn())
-            window->onClosePressed();
-        else
-            window->close();
-        if (!guard || !guard->isClosing())
-            return; // its user keeps it, or all has closed meanwhile
+        if (model && model->isLogIn()) {
+            window->onCloseTriggered();
+            return;
+        }
+        window->close();
         m_windows.removeAll(window);
         ExtendedScreenMgr::instance().delOpenedExtend(fileId);
     });

@@ -269,7 +269,7 @@ void FullScreen::on_SharingWidgetMgr_tabBarClicked(int index)
 void FullScreen::on_SharingWidgetMgr_tabCloseRequested(int index)
 {
     if (auto *window = qobject_cast<SharingWidget *>(m_manager->widget(index)))
-        window->onClosePressed();
+        window->onCloseTriggered();
 }
 
 // --- For the class and the client

@@ -51,7 +51,7 @@ void PageEditors::closeEditorsOf(const SharingWidget &page, WindowSurroundings::
         if (requester.isEmpty() ? !isOthers || requesterOf(window) != &page : requester != page.fileId())
             return;
         if (end != WindowSurroundings::EndOfClass)
-            window->SharingWidget::onCloseTriggered(); // whoever closes the page has decided
+            window->closeForClass(SharingWidget::Decided); // whoever closes the page has decided
         if (m_windows.contains(window))
             m_manager->onCloseWidget(window, false);
     };

@@ -150,7 +150,7 @@ void Pen::closeSlideVideos()
         return; // the class goes on watching it
     while (SharingWidget *video = m_windows.getPptVideoWidget()) {
         const QString fileId = video->fileId();
-        video->onCloseTriggered();
+        video->closeForClass(SharingWidget::Decided);
         m_manager->onCloseWidget(m_windows.find(fileId), true); // also when this member may not close it
     }
 }

@@ -162,7 +162,7 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
         return;
     m_awaited.goOn();
     m_extended->closeMissing();
-    m_windows.forEach(std::mem_fn(&SharingWidget::closeIfDecided));
+    m_windows.forEach(std::mem_fn(&SharingWidget::closeOnceBack));
 }
 
 // --- Extended screens

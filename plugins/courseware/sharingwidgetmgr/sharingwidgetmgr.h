@@ -160,6 +160,8 @@ public:
 
     void closeAllWidget() override;
     QSharedPointer<OpaqueCommonPod> closeTriggeredOn(QString fileId) override;
+    // Names of the windows of which something is lost for good when the class ends.
+    Q_INVOKABLE QStringList unkeptWork() const;
     void clearCourseWare() override;
     void clearPptMgr() override;
     void clearExtendSharing() override;

@@ -18,6 +18,8 @@
 #include <LinkEngine/classnotices.h>
 #include <LinkEngine/model.h>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int MostWindows = 10;
@@ -54,7 +56,7 @@ WindowOpener::WindowOpener(SharingWidgetMgr *manager)
             const bool isLimited = manager->m_openingFiles.isLimited(fileId) && isNumberLimited();
             if (!window || !isLimited || number <= MostWindows)
                 return;
-            window->onCloseTriggered();
+            window->closeForClass(SharingWidget::Decided);
             tellThatFull(manager);
         });
 }
@@ -71,10 +73,13 @@ bool WindowOpener::hasAuthority() const
     return m_manager->m_authority;
 }
 
-bool WindowOpener::checkCanOpenMore() const
+bool WindowOpener::checkCanOpenMore(const QStringList &inPlaceOf) const
 {
-    const int open = m_manager->m_windows.size() + m_manager->m_openingFiles.newWindows(m_manager->m_windows);
-    if (open < MostWindows || !isNumberLimited())
+    const WindowStack &windows = m_manager->m_windows;
+    const int open = windows.size() + m_manager->m_openingFiles.newWindows(windows);
+    const bool isReplaced = std::any_of(
+        inPlaceOf.begin(), inPlaceOf.end(), [&](const QString &fileId) { return windows.find(fileId); });
+    if (open < MostWindows || isReplaced || !isNumberLimited())
         return true;
     tellThatFull(m_manager);
     return false;
@@ -82,8 +87,7 @@ bool WindowOpener::checkCanOpenMore() const
 
 bool WindowOpener::checkCanOpenPage() const
 {
-    return m_manager->getSharingWidget(WindowIds::Browser)
-        || m_manager->getSharingWidget(WindowIds::PracticeBrowser) || checkCanOpenMore();
+    return checkCanOpenMore({WindowIds::Browser, WindowIds::PracticeBrowser});
 }
 
 bool WindowOpener::checkCanOpenFile(const QString &fileName) const
@@ -93,11 +97,11 @@ bool WindowOpener::checkCanOpenFile(const QString &fileName) const
     return !FileTypes::takesWindow(fileName) || checkCanOpenMore();
 }
 
-bool WindowOpener::canOpenInSingleRoom() const
+bool WindowOpener::canOpenInSingleRoom(const QString &inPlaceOf) const
 {
     const QPointer<Model> model = Model::getInstance();
     if (!model || !model->getCommandClassroomState()->isMasterClassroom())
-        return checkCanOpenMore();
+        return checkCanOpenMore({inPlaceOf});
     ThemeMessageBox<0>::warning(m_manager, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
         trId("ID_KvoPainter_NotSupportDoubleTeacher"));
     return false;
@@ -165,6 +169,31 @@ void WindowOpener::tellIfOutdated(const SharingWidget *window, const QString &ad
     const QByteArray version = versionIn(address);
     if (!shown.isEmpty() && !version.isEmpty() && version != shown)
         emit m_manager->extendFileToast(trId("ID_Sharing_OlderVersion").arg(window->filename()));
+}
+
+bool WindowOpener::openInPlaceOf(
+    const QString &fileId, const std::function<void()> &open, SharingWidget::CloseWay way) const
+{
+    if (comesBack(fileId))
+        return false;
+    SharingWidget *before = m_manager->getSharingWidget(fileId);
+    if (!before) {
+        open();
+        return true;
+    }
+    // Who has no authority may still see a page alone.
+    const auto isOpen = std::make_shared<bool>(false);
+    const auto onClosed
+        = [=, scope = QPointer<QObject>(classScope()), hadAuthority = hasAuthority()](bool isGone) {
+              if (!scope || (hadAuthority && !hasAuthority()))
+                  return;
+              if (isGone)
+                  *isOpen = openInPlaceOf(fileId, open, way); // others may have opened one meanwhile
+              else
+                  checkExistAndMoveTop(fileId);
+          };
+    before->closeForClass(way, onClosed);
+    return *isOpen;
 }
 
 bool WindowOpener::canOpenExtended(const QString &fileId, const QString &address) const

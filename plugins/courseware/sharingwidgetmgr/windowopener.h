@@ -1,16 +1,16 @@
 #pragma once
 
 #include "newwindow.h"
+#include "sharingwidget/sharingwidget.h"
 
 #include <QRect>
 #include <QSharedPointer>
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 
 class OpaqueCommonPod;
 class QObject;
-class SharingWidget;
 class SharingWidgetMgr;
 struct FileKey;
 
@@ -36,10 +36,11 @@ public:
     // --- Before a window opens. Who may not open it is told why, or sees the one that is open already.
 
     bool hasAuthority() const; // of this member, in silence
-    bool checkCanOpenMore() const; // a class has so many windows at most
-    bool checkCanOpenPage() const; // a page takes the place of the one that is open
+    // A class has so many windows at most. One of these that is open gives way, or comes forward.
+    bool checkCanOpenMore(const QStringList &inPlaceOf = {}) const;
+    bool checkCanOpenPage() const;
     bool checkCanOpenFile(const QString &fileName) const;
-    bool canOpenInSingleRoom() const; // homework and tests are not for two
+    bool canOpenInSingleRoom(const QString &inPlaceOf) const; // homework and tests are not for two
     // address: of what would open; with it the user learns when the open window shows an older version.
     bool canOpenNew(const QString &fileId, const QString &address = {}) const;
     // It is open, and out of sight until the connection to the class is back.
@@ -48,6 +49,10 @@ public:
     bool checkExist(const QString &fileId, bool countSharedImage) const; // a minimised one stays so
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window
     void showAll() const; // when all are minimised
+    // Asks and closes what is open under this id, as its button does, and opens once it has gone for good.
+    // False: not yet, or not at all. Then the open window comes forward.
+    bool openInPlaceOf(const QString &fileId, const std::function<void()> &open,
+        SharingWidget::CloseWay way = SharingWidget::Asked) const;
 
     QString takeOffItsWay(const QObject *resolver) const; // the id under which all members list its file
     void endWaiting(const QString &waitingId) const; // the file has opened

@@ -251,14 +251,6 @@ void VncWidget::setAuthority(bool authority)
     SharingWidget::setAuthority(authority);
 }
 
-void VncWidget::onCloseTriggered()
-{
-    if (!getAuthority())
-        return;
-    clearWhiteBoard();
-    SharingWidget::onCloseTriggered();
-}
-
 bool VncWidget::canClose()
 {
     return m_isTeacher || m_isTeacherAssistant || isMyOpen() || (getAuthority() && isAbandoned());

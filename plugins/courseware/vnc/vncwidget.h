@@ -32,7 +32,6 @@ public:
     bool livesAtOpener() const override { return true; }
 
 public slots:
-    void onCloseTriggered() override;
 
 protected:
     bool canClose() override;

@@ -1,7 +1,6 @@
 #include "pagewindow.h"
 
 #include "common/textid.h"
-#include "common/thememessagebox.h"
 
 #include <KvoWidgets/kvowebview.h>
 
@@ -67,14 +66,9 @@ void PageWindow::resizeEvent(QResizeEvent *event)
         updateScale();
 }
 
-void PageWindow::onCloseTriggered()
+QString PageWindow::closingQuestion() const
 {
-    const bool isAsked = hasUnkeptWork() && (getAuthority() || isExpansionScreen());
-    const QPointer<PageWindow> guard(this);
-    if (isAsked && !ThemeMessageBox<0>::acceptsLoss(this, trId("ID_Close_UnkeptWork").arg(filename())))
-        return;
-    if (guard && !hasClosed())
-        SharingWidget::onCloseTriggered();
+    return hasUnkeptWork() ? trId("ID_Close_UnkeptWork").arg(filename()) : SharingWidget::closingQuestion();
 }
 
 void PageWindow::onClassroomSizeChanged()

@@ -10,9 +10,11 @@ class PageWindow : public SharingWidget
 {
     Q_OBJECT
 
+public:
+    QString closingQuestion() const override;
+
 public slots:
     void onClassroomSizeChanged() override;
-    void onCloseTriggered() override; // asks first where the class's work would be lost
 
 protected:
     PageWindow(WidgetType type, const FileKey &key, QWidget *parent);

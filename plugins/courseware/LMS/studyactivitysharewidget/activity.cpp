@@ -282,7 +282,7 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
     SharingWidget *window = m_widgetMgr->findAlsoAwaited(WindowIds::OwnStudyActivityExamImage);
     auto *image = qobject_cast<ExamImageEditorWidget *>(window);
     if (image && image->isOver() && mayAnswer)
-        image->SharingWidget::onCloseTriggered(); // he finds his strokes when he opens the picture again
+        image->closeForClass(Decided); // he finds his strokes when he opens the picture again
     else if (image)
         image->finish();
 }

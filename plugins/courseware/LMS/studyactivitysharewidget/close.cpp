@@ -28,34 +28,27 @@ QString StudyActivityShareWidget::whyNotClose() const
     }
 }
 
-bool StudyActivityShareWidget::losesWriting() const
-{
-    return whyNotClose().isEmpty() && SharingWidget::losesWriting();
-}
-
-void StudyActivityShareWidget::onCloseTriggered()
+bool StudyActivityShareWidget::mustStay()
 {
     makeCloseTriggeredRetValue(false);
     if (!m_authority || (page() && page()->isRecordBarShowing()))
-        return;
+        return true;
     const QString reason = whyNotClose();
     if (!reason.isEmpty()) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
-        return;
+        return true;
     }
-    if (m_isOwner && (isNoticeHomeworkImageEditor() || isNoticeOwnExamImages()))
-        return;
-    SharingWidget::onCloseTriggered();
+    return m_isOwner && (isNoticeHomeworkImageEditor() || isNoticeOwnExamImages());
 }
 
 void StudyActivityShareWidget::onControlLMS(bool open)
 {
-    if (!open && !ThemeMessageBox<0>::isOpenFor(this))
+    if (!open)
         onCloseTriggered();
 }
 
 // The page asks for it, and knows why.
 void StudyActivityShareWidget::forceCloseHomeworkAndImageWidget()
 {
-    SharingWidget::onCloseTriggered();
+    closeForClass(Decided);
 }

@@ -76,7 +76,6 @@ public:
 
 public slots:
     void onClassroomSizeChanged() override;
-    void onCloseTriggered() override;
 
 signals:
     void signalOpenHomeworkImageInClassroom(const QJsonArray &dataArray, int currentImageIndex,
@@ -86,7 +85,7 @@ signals:
     void closeAllWebShareLocal(); // those windows
 
 protected:
-    bool losesWriting() const override;
+    bool mustStay() override;
 
     // The part of the status that all kinds of this window have: address, board and scale.
     struct PageStatus

@@ -226,14 +226,19 @@ void MultWebShareWidget::onFullScreenTriggered()
         SharingWidget::onFullScreenTriggered();
 }
 
-void MultWebShareWidget::onCloseTriggered()
+bool MultWebShareWidget::mustStay()
 {
-    if (!getAuthority())
-        return;
-    if (!isNotPracticing())
+    if (SharingWidget::mustStay())
+        return true;
+    const bool stays = !canOperationWidget() || !isNotPracticing();
+    if (stays)
         showBalloonTip(whyItStays());
-    else if (mayCloseStudentsPages("ID_Close_Students_Pages"))
-        SharingWidget::onCloseTriggered();
+    return stays;
+}
+
+QString MultWebShareWidget::closingQuestion() const
+{
+    return hasStudentsPages() ? trId("ID_Close_Students_Pages") : SharingWidget::closingQuestion();
 }
 
 QPixmap MultWebShareWidget::captureContent()

@@ -27,6 +27,7 @@ public:
         bool isLabPage);
     void setUrl(QString url) override; // in the member's own page
     bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus) || isWithoutLeader(); }
+    QString closingQuestion() const override;
     QString whyItStays() const; // what the member can do, or await, before another page opens for the class
     void sendNewFeatureNotice();
 
@@ -42,12 +43,12 @@ public:
 
 public slots:
     void onFullScreenTriggered() override;
-    void onCloseTriggered() override;
     void onBasicBreakDown() override;
     void onBackInClass() override;
     bool canOperationWidget() override { return isMyOpen() || isWithoutLeader(); }
 
 protected:
+    bool mustStay() override;
     BookmarkBrowserBase *browser() const override;
     void urlChangedSlot(const QUrl &url) override;
     WebShareQRCodeWidget *newQrCode(int placement) override;
@@ -82,7 +83,7 @@ private:
     void onChangeRecvUid();
     void onLeftRightClicked(bool left);
     void onPracticeButtonClicked();
-    bool mayCloseStudentsPages(const char *question); // asks
+    bool hasStudentsPages() const;
     void setPracticeButtonState();
     bool isShownHere() const;
     void applyPractice(int stateBefore);

@@ -196,8 +196,10 @@ void MultWebShareWidget::onPracticeButtonClicked()
         showBalloonTip(trId("ID_Need_Open_Page_Before_Practicing"));
         return;
     }
-    if (m_shareStatus == PracticeView::Paused && start != m_url
-        && !mayCloseStudentsPages("ID_Practice_OnAnotherPage"))
+    const QPointer<MultWebShareWidget> guard(this);
+    if (m_shareStatus == PracticeView::Paused && start != m_url && hasStudentsPages()
+        && (!ThemeMessageBox<0>::acceptsLoss(this, trId("ID_Practice_OnAnotherPage")) || !guard
+            || hasClosed()))
         return;
     switch (m_shareStatus) {
     case PracticeView::None:
@@ -228,14 +230,9 @@ void MultWebShareWidget::onPracticeButtonClicked()
 }
 
 // They outlive the practice, with all that was typed there.
-bool MultWebShareWidget::mayCloseStudentsPages(const char *question)
+bool MultWebShareWidget::hasStudentsPages() const
 {
-    const bool areThere = m_shareStatus != PracticeView::None && (!m_studentBox || m_studentBox->count() > 1);
-    if (!areThere)
-        return true;
-    const QPointer<MultWebShareWidget> guard(this);
-    const bool isMeant = ThemeMessageBox<0>::acceptsLoss(this, trId(question));
-    return guard && !hasClosed() && isMeant;
+    return m_shareStatus != PracticeView::None && (!m_studentBox || m_studentBox->count() > 1);
 }
 
 // --- Who sees which page

@@ -60,7 +60,6 @@ void WebShareWidget::initGame()
         setFilename(name);
         sendNews(); // the others read it above theirs
     });
-    connect(m_gameSaver, &SharedGameSaver::mayClose, this, &WebShareWidget::closeForAll);
     m_gameSaver->follow(m_sender->webView());
 }
 

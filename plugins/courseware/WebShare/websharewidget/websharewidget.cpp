@@ -302,26 +302,12 @@ void WebShareWidget::setAuthority(bool authority)
     SharingWidget::setAuthority(mayOperate);
 }
 
-void WebShareWidget::onCloseTriggered()
+void WebShareWidget::settle(const std::function<void()> &then)
 {
-    if (!getAuthority())
-        return;
     if (m_gameSaver)
-        m_gameSaver->requestClose();
+        m_gameSaver->settle(then);
     else
-        closeForAll();
-}
-
-bool WebShareWidget::losesWriting() const
-{
-    const bool isAskedToSave = m_gameSaver && m_gameSaver->isChanged();
-    return !isAskedToSave && SharingWidget::losesWriting();
-}
-
-void WebShareWidget::closeForAll()
-{
-    clearWhiteBoard();
-    SharingWidget::onCloseTriggered();
+        then();
 }
 
 void WebShareWidget::keepWork()

@@ -42,7 +42,6 @@ public:
     QString getDockItemName() const override;
 
 public slots:
-    void onCloseTriggered() override;
     void onBackInClass() override;
 
 protected:
@@ -51,7 +50,7 @@ protected:
     void urlChangedSlot(const QUrl &url) override;
 
     void keepWork() override;
-    bool losesWriting() const override;
+    void settle(const std::function<void()> &then) override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
@@ -69,7 +68,6 @@ private:
     void addSwitchButton();
     void onSwitchBtnClicked();
     void createReceiverPage();
-    void closeForAll();
     void recaculateRenderMargin();
 
     // The page's sound.

@@ -16,43 +16,37 @@
 
 #include <utility>
 
-void CodeEditorWidget::onCloseTriggered()
+void CodeEditorWidget::settle(const std::function<void()> &then)
 {
     constexpr int AnswerMs = 3000;
-    if (m_isClosing && !m_closingText.hasExpired())
+    const bool isAskedAgain = m_closing != nullptr; // the page hasn't told its text
+    if (isAskedAgain && !m_closingText.hasExpired())
         return; // a double click
     // Or will get the class's, if its file isn't still to be fetched.
     const bool hasText = m_webView->loadFinished() || (m_canSendStatus && !m_paletteStatus.isEmpty());
-    const bool canAsk = getAuthority() && canClose() && hasText && !m_isClosing;
-    if (!canAsk || !saveRight().maySave) {
-        closeForAll();
+    if (isAskedAgain || !hasText || !saveRight().maySave) {
+        then();
         return;
     }
-    m_isClosing = true;
+    m_closing = then;
     m_closingText.setRemainingTime(AnswerMs);
-    if (!m_webView->loadFinished())
-        return; // see onHtmlReady()
-    withText([this](const QString &text) {
-        m_isClosing = false;
-        if (m_file.isSettled(text))
-            closeForAll();
-        else if (m_textOnItsWay == text)
-            m_closesOnceSaved = true;
-        else
-            askBeforeClosing(text);
-    });
+    if (m_webView->loadFinished()) // else see onHtmlReady()
+        withText([this](const QString &text) { settleText(text, std::exchange(m_closing, nullptr)); });
 }
 
-void CodeEditorWidget::closeForAll()
+void CodeEditorWidget::settleText(const QString &text, const std::function<void()> &then)
 {
-    const QPointer<CodeEditorWidget> guard(this);
-    m_end = ClosedHere;
-    EditorToolWindow::onCloseTriggered();
-    if (guard && !hasClosed())
-        m_end = Leaves; // he may not
+    if (!then)
+        return;
+    if (m_file.isSettled(text))
+        then();
+    else if (m_textOnItsWay == text)
+        m_onceSaved = [this, then] { settle(then); }; // asks when others have written on
+    else
+        askBeforeClosing(text, then);
 }
 
-void CodeEditorWidget::askBeforeClosing(const QString &text)
+void CodeEditorWidget::askBeforeClosing(const QString &text, const std::function<void()> &then)
 {
     const QPointer<CodeEditorWidget> guard(this);
     auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
@@ -64,11 +58,29 @@ void CodeEditorWidget::askBeforeClosing(const QString &text)
         return;
     if (answer == QMessageBox::No) {
         m_file.givenUpText = text;
-        closeForAll();
+        then();
     } else if (answer == QMessageBox::Yes) {
-        m_closesOnceSaved = true;
+        m_onceSaved = [this, then] { saveRest(then); };
         save(text, SaveButton);
     }
+}
+
+// Others may write on while it saves, without an end.
+void CodeEditorWidget::saveRest(const std::function<void()> &then)
+{
+    withText([this, then](const QString &text) {
+        if (m_file.isSettled(text)) {
+            then();
+            return;
+        }
+        m_onceSaved = then;
+        save(text, SaveButton);
+    });
+}
+
+void CodeEditorWidget::endContent()
+{
+    m_end = ClosedHere;
 }
 
 void CodeEditorWidget::onClosedBy(quint64 uid)
@@ -99,9 +111,8 @@ void CodeEditorWidget::keepWork()
             whyOwnFile, m_paletteStatus, m_paletteUid, m_givesWay});
 }
 
-// Others may have written on meanwhile: then it asks again.
 void CodeEditorWidget::closeIfAsked()
 {
-    if (std::exchange(m_closesOnceSaved, false))
-        QTimer::singleShot(0, this, &CodeEditorWidget::onCloseTriggered);
+    if (const std::function<void()> then = std::exchange(m_onceSaved, nullptr))
+        QTimer::singleShot(0, this, then);
 }

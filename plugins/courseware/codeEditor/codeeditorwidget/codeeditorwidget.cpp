@@ -271,11 +271,8 @@ void CodeEditorWidget::onHtmlReady()
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
-    if (m_isClosing)
-        QTimer::singleShot(LastStepsMs, this, [this] {
-            m_isClosing = false;
-            onCloseTriggered();
-        });
+    if (m_closing)
+        QTimer::singleShot(LastStepsMs, this, [this] { settle(std::exchange(m_closing, nullptr)); });
 }
 
 void CodeEditorWidget::joinClass()

@@ -45,13 +45,14 @@ public:
     void onPenPageDownButtonDblClicked() override;
 
 public slots:
-    void onCloseTriggered() override; // who may save is asked first
     void onBasicBreakDown() override;
 
 signals:
     void signalPreviewHtml(const QString &url); // to be shown as a web page
 
 protected:
+    void settle(const std::function<void()> &then) override; // who may save it is asked
+    void endContent() override;
     void onClosedBy(quint64 uid) override;
     void keepWork() override;
     void keyPressEvent(QKeyEvent *event) override;
@@ -105,8 +106,9 @@ private:
     void showInformation(const QString &text);
 
     // closing.cpp
-    void closeForAll();
-    void askBeforeClosing(const QString &text);
+    void settleText(const QString &text, const std::function<void()> &then);
+    void askBeforeClosing(const QString &text, const std::function<void()> &then);
+    void saveRest(const std::function<void()> &then);
     void closeIfAsked(); // and saved
 
     // preview.cpp
@@ -143,8 +145,8 @@ private:
     bool m_isSaving = false;
     std::optional<QString> m_textOnItsWay; // into a folder of this computer
     enum { Leaves, ClosedHere, ClosedByOthers, ClosedByHimself } m_end = Leaves; // himself: elsewhere
-    bool m_isClosing = false; // once the page has told its text
+    std::function<void()> m_closing; // once the page has told its text
     QDeadlineTimer m_closingText;
-    bool m_closesOnceSaved = false;
+    std::function<void()> m_onceSaved;
     bool m_previewsConverted = false; // once it is there
 };

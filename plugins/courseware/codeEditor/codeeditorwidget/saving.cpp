@@ -107,8 +107,10 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
         saveNewFile(text);
     else
         saveInPlace(text);
-    if (guard && m_file.isNewFile && !m_textOnItsWay)
-        m_isSaving = m_closesOnceSaved = false;
+    if (guard && m_file.isNewFile && !m_textOnItsWay) {
+        m_isSaving = false;
+        m_onceSaved = nullptr;
+    }
 }
 
 void CodeEditorWidget::saveInPlace(const QString &text)
@@ -153,7 +155,8 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
     FolderFile::save(path, text.toUtf8(), this, [this, path, text](const FolderFile &file) {
         m_textOnItsWay.reset();
         m_isSaving = false;
-        m_closesOnceSaved &= file.isSaved();
+        if (!file.isSaved())
+            m_onceSaved = nullptr;
         m_controlForm->setSaveButtonStatus(true);
         if (!file.closedFolder.isEmpty()) {
             showInformation(file.closedFolder);
@@ -186,7 +189,8 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     const auto folder = std::make_shared<QTemporaryDir>();
     const QString path = folder->filePath(KvoUtils::toPathEscaped(filename()));
     if (!WholeFile::writeUnsynced(path, text.toUtf8())) {
-        m_isSaving = m_closesOnceSaved = false;
+        m_isSaving = false;
+        m_onceSaved = nullptr;
         showInformation(trId("ID_SAVEFAILED"));
         return;
     }
@@ -225,7 +229,7 @@ void CodeEditorWidget::slotEditTextOnlineFinished(int networkError, int errorNo,
     m_controlForm->setSaveButtonStatus(true);
     if (networkError != 0 || errorNo != 1) {
         const QString known = WebProxyError::convertEditTextOnlineError(networkError, errorNo);
-        m_closesOnceSaved = false;
+        m_onceSaved = nullptr;
         m_conversion->stop();
         showConversion(false);
         showNotSaved(known.isEmpty() ? errorString : known);

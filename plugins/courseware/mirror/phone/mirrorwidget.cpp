@@ -220,13 +220,12 @@ bool MirrorWidget::readTail(StatusReader &status, const Received &)
     return true;
 }
 
-void MirrorWidget::onCloseTriggered()
+void MirrorWidget::endContent()
 {
-    if (m_sendWidget && getAuthority()) {
-        m_sendWidget->stopServer();
-        sendMirrorStatus(false);
-    }
-    SharingWidget::onCloseTriggered();
+    if (!m_sendWidget)
+        return;
+    m_sendWidget->stopServer();
+    sendMirrorStatus(false);
 }
 
 void MirrorWidget::onClosedBy(quint64)

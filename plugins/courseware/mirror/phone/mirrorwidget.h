@@ -33,10 +33,10 @@ public:
 public slots:
     void onPlaySound(bool on);
     void onShareSound(bool on);
-    void onCloseTriggered() override;
     void onClosedBy(quint64 uid) override;
 
 protected:
+    void endContent() override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     bool eventFilter(QObject *watched, QEvent *event) override;

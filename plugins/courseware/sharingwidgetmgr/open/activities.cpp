@@ -3,7 +3,6 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/textid.h"
-#include "common/thememessagebox.h"
 #include "common/windowids.h"
 #include "LMS/studyactivityhomeworksharewidget.h"
 #include "sharingwidgetmgr/newwindow.h"
@@ -12,7 +11,6 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/imsignalobject.h>
-#include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/bizutils.h>
 
 namespace {
@@ -67,42 +65,28 @@ const bool registeredHomework = WindowFactory::add(SharingWidget::StudyActivityH
         return connected(window.manager, new StudyActivityHomeworkShareWidget(window.manager, false));
     });
 
-// Another page takes the place of what the class has drawn on this one.
-bool isAskedToReplace(SharingWidget *window)
+// Unless the open window shows that page already, or its user still needs it.
+void openLmsPage(
+    const WindowOpener &opener, const QString &fileId, const QString &url, const std::function<void()> &open)
 {
-    const KvoPainterBase::KvoPainter *board = window->getWhiteBoard();
-    return !board || board->isBoardEmpty()
-        || ThemeMessageBox<0>::acceptsLoss(
-            window, trId("ID_LMS_ReplaceDrawnPage").arg(window->getDockItemName()));
-}
-
-// False: the open window stays. It shows that page already, or its user still needs it.
-bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const QString &url)
-{
-    if (opener.comesBack(fileId))
-        return false;
-    SharingWidgetMgr *manager = opener.manager();
+    if (!opener.hasAuthority() || opener.comesBack(fileId))
+        return;
+    const SharingWidgetMgr *manager = opener.manager();
     opener.checkExistAndMoveTop(fileId);
-    QPointer<SharingWidget> open = manager->getSharingWidget(fileId);
-    auto *window = qobject_cast<Window *>(open);
+    const QPointer<SharingWidget> before = manager->getSharingWidget(fileId);
+    auto *window = qobject_cast<Window *>(before);
     if (window)
         opener.setShowPosition(window);
     const bool isSamePage = window && window->url() == url;
-    if (isSamePage && !window->goesOnAnew()) {
+    const bool goesOn = isSamePage && !window->goesOnAnew();
+    if (goesOn)
         window->takeBack();
-        if (open)
-            manager->pageEditors().asksToCloseEditorsOf(*open); // else the page would hide them
-        return false;
-    }
-    if (!open)
-        return true;
-    if (manager->pageEditors().asksToCloseEditorsOf(*open) || (!isSamePage && !isAskedToReplace(open)))
-        return false;
-    if (open && isSamePage)
+    const bool isAsked = before && manager->pageEditors().asksToCloseEditorsOf(*before); // it would hide them
+    if (goesOn || isAsked)
+        return;
+    if (isSamePage)
         window->leaveBoard();
-    if (open)
-        open->SharingWidget::onCloseTriggered();
-    return opener.hasAuthority();
+    opener.openInPlaceOf(fileId, open, SharingWidget::Replaced);
 }
 
 } // namespace
@@ -111,19 +95,19 @@ bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const
 
 void SharingWidgetMgr::openStudyActivityShare(QString url, QSharedPointer<OpaqueCommonPod> context)
 {
-    if (m_opener.checkCanOpenMore())
+    if (m_opener.checkCanOpenMore({WindowIds::StudyActivity}))
         createStudyActivityShareWidgetAsTool(url, context);
 }
 
 void SharingWidgetMgr::openExamShare(ExamShreMode mode, QString url)
 {
-    if (m_opener.checkCanOpenMore() && mode == OpenExam)
+    if (m_opener.checkCanOpenMore({WindowIds::Exam}) && mode == OpenExam)
         createExamShareWidgetAsTool(mode, url);
 }
 
 void SharingWidgetMgr::openHomeworkShare(QString url, bool, QSharedPointer<OpaqueCommonPod> context)
 {
-    if (m_opener.canOpenInSingleRoom())
+    if (m_opener.canOpenInSingleRoom(WindowIds::Homework))
         createHomeworkShareWidgetAsTool(url, context);
 }
 
@@ -144,11 +128,11 @@ void SharingWidgetMgr::updateLMS(QString url)
 
 void SharingWidgetMgr::createStudyActivityShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod>)
 {
-    if (!m_authority || !makeRoomForLmsPage(m_opener, WindowIds::StudyActivity, url))
-        return;
-    Window *window = newWindow(this, false, SharingWidget::StudyActivity);
-    m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
-        [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
+    openLmsPage(m_opener, WindowIds::StudyActivity, url, [=] {
+        Window *window = newWindow(this, false, SharingWidget::StudyActivity);
+        m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+            [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
+    });
 }
 
 void SharingWidgetMgr::createExamShareWidgetAsTool(ExamShreMode, QString url)
@@ -170,27 +154,28 @@ void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonOb
     const QJsonObject info = data.value(QLatin1String("classroomSyncInfo")).toObject();
     const QString fileId = info.value(QLatin1String("syncFileId")).toString();
     const QString url = data.value(QLatin1String("url")).toString();
-    if (!m_authority || fileId != WindowIds::SubStudyActivity
-        || info.value(QLatin1String("syncType")).toInt() != SharingWidget::SubStudyActivity
-        || !makeRoomForLmsPage(m_opener, fileId, url))
+    if (fileId != WindowIds::SubStudyActivity
+        || info.value(QLatin1String("syncType")).toInt() != SharingWidget::SubStudyActivity)
         return;
-    Window *window = newWindow(this, false, SharingWidget::SubStudyActivity);
-    const bool isOpen
-        = m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::MinimumSize},
+    openLmsPage(m_opener, fileId, url, [=] {
+        Window *window = newWindow(this, false, SharingWidget::SubStudyActivity);
+        const bool isOpen = m_opener.openNewWindow(window,
+            {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::MinimumSize},
             [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
-    if (!isOpen)
-        return;
-    window->applyWindowInfo(data);
-    m_opener.setShowPosition(window); // which depends on its size
+        if (!isOpen)
+            return;
+        window->applyWindowInfo(data);
+        m_opener.setShowPosition(window); // which depends on its size
+    });
 }
 
 // context: its first value is true when nobody is to draw on the page.
 void SharingWidgetMgr::createHomeworkShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> context)
 {
-    if (!m_authority || !makeRoomForLmsPage(m_opener, WindowIds::Homework, url))
-        return;
     const bool noWhiteBoard = context && context->first().toBool();
-    auto *window = connected(this, new StudyActivityHomeworkShareWidget(this, noWhiteBoard));
-    m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
-        [&](const QRect &area) { window->createHomeworkAsTool(url, area); });
+    openLmsPage(m_opener, WindowIds::Homework, url, [=] {
+        auto *window = connected(this, new StudyActivityHomeworkShareWidget(this, noWhiteBoard));
+        m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+            [&](const QRect &area) { window->createHomeworkAsTool(url, area); });
+    });
 }

@@ -21,7 +21,8 @@ const bool registered = WindowFactory::add(SharingWidget::KvoMirror, {"mirror", 
 void SharingWidgetMgr::openKvoMirrorWidget(int mode)
 {
     const auto model = Model::getInstance();
-    if (!model || !m_opener.checkCanOpenMore() || !m_opener.canOpenNew(KvoMirrorWidget::FileId))
+    if (!model || !m_opener.checkCanOpenMore({KvoMirrorWidget::FileId})
+        || !m_opener.canOpenNew(KvoMirrorWidget::FileId))
         return;
     if (ClassRoles::teachesInMasterRoom())
         sendCloseMirrorMole();

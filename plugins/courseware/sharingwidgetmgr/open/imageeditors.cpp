@@ -136,15 +136,14 @@ void openSingleExamImage(
         manager->hideExamAllWidgetMaskWidget();
         if (requester)
             requester->enableMasKShow(true, {});
-        if (auto *open = qobject_cast<ImageShareWidget *>(manager->getSharingWidget(fileId)))
-            open->onCloseTriggered();
     }
-
-    auto *window = new ImageShareWidget(manager);
-    const bool isOpen = opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
-        [&](const QRect &area) { window->initWidget(fileId, trId("ID_buttonaddimage_Image"), area); });
-    if (isOpen)
-        window->setImageUrl(url);
+    opener.openInPlaceOf(fileId, [=, &opener] {
+        auto *window = new ImageShareWidget(manager);
+        const bool isOpen = opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
+            [&](const QRect &area) { window->initWidget(fileId, trId("ID_buttonaddimage_Image"), area); });
+        if (isOpen)
+            window->setImageUrl(url);
+    });
 }
 
 void openExamImages(WindowOpener &opener, const QSharedPointer<ExamImageEditorPod> &pod,

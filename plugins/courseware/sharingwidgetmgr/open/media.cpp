@@ -58,7 +58,7 @@ void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QStrin
         return;
     const bool isSlideVideo = fileId.startsWith(WindowIds::SlideVideo);
     if (SharingWidget *before = isSlideVideo ? m_windows.getPptVideoWidget() : nullptr)
-        before->onCloseTriggered();
+        before->closeForClass(SharingWidget::Decided);
 
     const QPointer<MediaVideoShowWidget> window = new MediaVideoShowWidget(fileKey, this);
     m_opener.bindSharingWidgetSignal(window);

@@ -1,7 +1,5 @@
 // The browser in which students practise.
 
-#include "multiweb.h"
-
 #include "common/classroles.h"
 #include "common/textid.h"
 #include "common/windowids.h"
@@ -10,7 +8,6 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
-#include <LinkEngine/model.h>
 
 namespace {
 
@@ -27,38 +24,34 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         manager->showTips(trId("ID_YouthMode"), nullptr);
         return;
     }
-    if (!opener.hasAuthority() || opener.comesBack(WindowIds::Browser)
-        || opener.comesBack(WindowIds::PracticeBrowser))
+    if (!opener.hasAuthority() || opener.comesBack(WindowIds::PracticeBrowser))
         return;
-    if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
-        page->onCloseTriggered();
-    if (manager->getSharingWidget(WindowIds::Browser) || !opener.hasAuthority())
-        return; // he keeps what he hasn't saved there, or others have closed it while he was asked
 
-    MultWebShareWidget *open = practiceWindow(manager);
-    const bool isReused = open
-        && (open->isMyOpen() && open->isMyClient() ? !isHideAddressBar && !open->isHideAddressBar()
-                                                   : !open->canOperationWidget());
-    if (open && !isReused && open->isNotPracticing())
-        open->onCloseTriggered();
-    if (opener.checkExistAndMoveTop(WindowIds::PracticeBrowser)) {
-        open = practiceWindow(manager);
-        opener.setShowPosition(open);
+    const auto open = [=, &opener] {
+        if (ClassRoles::teachesInMasterRoom())
+            manager->sendCloseWebShareMole();
+        const QPointer<MultWebShareWidget> window = new MultWebShareWidget(FileKey(), webType, manager);
+        const bool isOpen = opener.openNewWindow(
+            window, {MultWebShareWidget::OpeningSize, NewWindow::Tool}, [&](const QRect &area) {
+                window->setUrlFrom(urlFrom);
+                window->init(WindowIds::PracticeBrowser, area, url, isHideAddressBar, isLabPage);
+            });
+        if (isOpen)
+            window->sendNewFeatureNotice();
+    };
+    opener.openInPlaceOf(WindowIds::Browser, [=, &opener] {
+        MultWebShareWidget *before = practiceWindow(manager);
+        const bool isReused = before && before->isMyOpen() && before->isMyClient() && !isHideAddressBar
+            && !before->isHideAddressBar();
+        if (!isReused) {
+            opener.openInPlaceOf(WindowIds::PracticeBrowser, open);
+            return;
+        }
+        opener.checkExistAndMoveTop(WindowIds::PracticeBrowser);
+        opener.setShowPosition(before);
         if (!url.isEmpty()) // whatever is written there stays
-            open->showBalloonTip(open->whyItStays());
-        return;
-    }
-
-    if (ClassRoles::teachesInMasterRoom())
-        manager->sendCloseWebShareMole();
-    const QPointer<MultWebShareWidget> window = new MultWebShareWidget(FileKey(), webType, manager);
-    const bool isOpen = opener.openNewWindow(
-        window, {MultWebShareWidget::OpeningSize, NewWindow::Tool}, [&](const QRect &area) {
-            window->setUrlFrom(urlFrom);
-            window->init(WindowIds::PracticeBrowser, area, url, isHideAddressBar, isLabPage);
-        });
-    if (isOpen)
-        window->sendNewFeatureNotice();
+            before->showBalloonTip(before->whyItStays());
+    });
 }
 
 const bool opensFiles = FileOpeners::add(
@@ -92,17 +85,4 @@ void SharingWidgetMgr::createMultWebShareWidgetAsTool(
     QString url, bool isHideAddressBar, WebShowType webType, bool isLabPage, QString urlFrom)
 {
     openPage(m_opener, url, isHideAddressBar, webType, isLabPage, urlFrom);
-}
-
-bool closePracticeBrowser(const SharingWidgetMgr *manager)
-{
-    MultWebShareWidget *window = practiceWindow(manager);
-    if (!window)
-        return true;
-    if (window->canOperationWidget() && window->isNotPracticing()) {
-        window->onCloseTriggered(); // he is asked when students have pages there
-        return !practiceWindow(manager) && Model::getInstance(); // the class may have ended meanwhile
-    }
-    window->showBalloonTip(window->whyItStays());
-    return false;
 }

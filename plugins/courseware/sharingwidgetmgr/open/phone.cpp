@@ -9,7 +9,8 @@
 void SharingWidgetMgr::openMirrorWidget()
 {
     const auto model = Model::getInstance();
-    if (!model || !m_opener.checkCanOpenMore() || !m_opener.canOpenNew(MirrorWidget::FileId))
+    if (!model || !m_opener.checkCanOpenMore({MirrorWidget::FileId})
+        || !m_opener.canOpenNew(MirrorWidget::FileId))
         return;
     m_opener.setShowPosition(new MirrorWidget(true, this, {}, 0, MOLE::Palette, model->getClientID()));
 }

@@ -38,33 +38,33 @@ const bool registeredPaper = WindowFactory::add(SharingWidget::TestPaperResource
 template <class Window>
 void openResource(WindowOpener &opener, QLatin1String fileId, const QString &name, const QString &url)
 {
-    if (!opener.hasAuthority() || opener.comesBack(fileId))
+    if (!opener.hasAuthority())
         return;
-    SharingWidget *old = opener.manager()->getSharingWidget(fileId);
-    if (old && old->isNoticeExamImageEditor(false))
+    SharingWidget *before = opener.manager()->getSharingWidget(fileId);
+    if (before && before->isNoticeExamImageEditor(false))
         return; // somebody writes on its pictures
-    if (old)
-        old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
-    Window *window = newWindow<Window>(opener.manager());
-    opener.openNewWindow(window,
-        {BizUtils::getInRoomCloudDiskShiTiShiJuanInitialSize(), NewWindow::MinimumSize},
-        [&](const QRect &area) { window->openAsOwner(name, url, area); });
+    opener.openInPlaceOf(fileId, [=, &opener] {
+        Window *window = newWindow<Window>(opener.manager());
+        opener.openNewWindow(window,
+            {BizUtils::getInRoomCloudDiskShiTiShiJuanInitialSize(), NewWindow::MinimumSize},
+            [&](const QRect &area) { window->openAsOwner(name, url, area); });
+    });
 }
 
 } // namespace
 
 void SharingWidgetMgr::openTestResourceShare(TestResourceType type, QString request)
 {
-    if (!m_opener.canOpenInSingleRoom())
-        return;
     const QJsonObject resource = QJsonDocument::fromJson(request.toUtf8()).object();
-    if (resource.isEmpty())
-        return;
-
     const auto text = [&resource](const char *key) { return resource.value(QLatin1String(key)).toString(); };
-    if (text("type") == QLatin1String("question") || type == ExamResource)
+    const bool isQuestion = text("type") == QLatin1String("question") || type == ExamResource;
+    const bool isPaper = text("type") == QLatin1String("paper") || type == TestPaper;
+    if (!m_opener.canOpenInSingleRoom(isQuestion ? WindowIds::ExamResource : WindowIds::TestPaper)
+        || resource.isEmpty())
+        return;
+    if (isQuestion)
         createExamResourceShareWidgetAsTool(text("title"), text("link"));
-    else if (text("type") == QLatin1String("paper") || type == TestPaper)
+    else if (isPaper)
         createTestPaperResourceShareWidgetAsTool(text("title"), text("link"));
 }
 

@@ -14,7 +14,7 @@ constexpr QMargins Frame(1, 24, 1, 1); // reference units
 
 void SharingWidgetMgr::openVncWindow(QString server, ushort port, QString password)
 {
-    if (m_opener.checkCanOpenMore())
+    if (m_opener.checkCanOpenMore({WindowIds::RemoteDesktop}))
         createVncWidgetAsTool(server, port, password);
 }
 

@@ -8,7 +8,6 @@
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
 #include "common/windowids.h"
-#include "multiweb.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "WebShare/sharedaddress.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -81,24 +80,30 @@ void openWebPage(WindowOpener &opener, const WebPage &page)
     window->setFocus();
 }
 
-// False: the open window shows the page now, or it can't be closed.
-bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const QString &url, bool mayReuse)
+// False: only another window can show the page.
+bool showInOpenWindow(const WindowOpener &opener, const QString &fileId, const QString &url)
 {
-    const SharingWidgetMgr *manager = opener.manager();
-    SharingWidget *open = manager->getSharingWidget(fileId);
-    if (!open)
-        return !opener.comesBack(fileId);
-    WebShareWidget *window = pageWindow(manager, fileId);
-    const bool isOwn = window && window->isMyOpen() && window->isMyClient();
-    if (isOwn && mayReuse && !window->isHideAddressBar()) {
-        if (!url.isEmpty())
-            window->setUrl(url);
-        opener.checkExistAndMoveTop(fileId);
-        opener.setShowPosition(window);
+    WebShareWidget *window = pageWindow(opener.manager(), fileId);
+    if (!window || !window->isMyOpen() || !window->isMyClient() || window->isHideAddressBar())
         return false;
-    }
-    open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
-    return !manager->getSharingWidget(fileId);
+    if (!url.isEmpty())
+        window->setUrl(url);
+    opener.checkExistAndMoveTop(fileId);
+    opener.setShowPosition(window);
+    return true;
+}
+
+// In place of the page that is open, and of the browser in which students practise.
+void openInstead(WindowOpener &opener, const WebPage &page)
+{
+    const auto open = [=, &opener] {
+        opener.openInPlaceOf(
+            windowIdOf(page.type), [=, &opener] { openWebPage(opener, page); }, SharingWidget::Replaced);
+    };
+    if (page.type == LocalOnly)
+        open();
+    else
+        opener.openInPlaceOf(WindowIds::PracticeBrowser, open);
 }
 
 // Who may open nothing for the class sees the page alone: of a shared window he could neither use nor close
@@ -108,21 +113,13 @@ WebShowType allowedType(const WindowOpener &opener, WebShowType wanted)
     return opener.hasAuthority() ? wanted : LocalOnly;
 }
 
-// In place of the page that is open.
-void openInstead(WindowOpener &opener, WebPage page)
-{
-    page.type = allowedType(opener, page.type);
-    if (makeRoomForWebPage(opener, windowIdOf(page.type), QString(), false))
-        openWebPage(opener, page);
-}
-
 void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, const QString &image,
     const BaseVersions &base = {})
 {
     WebPage page;
     page.key = key;
     page.url = url;
-    page.type = Egame;
+    page.type = allowedType(opener, Egame);
     page.isHideAddressBar = true;
     page.image = image;
     page.base = base;
@@ -131,18 +128,15 @@ void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, con
 
 const bool opensGames = FileOpeners::add(
     &CoursewareFileDetail::signalEgameFile, [](const ResolvedFile &file, const QString &url) {
-        if (!closePracticeBrowser(file.manager()))
-            return false;
-        file.manager()->createEgameWidget(file.key, url);
-        return true;
+        return file.opener.openInPlaceOf(
+            WindowIds::PracticeBrowser, [=] { file.manager()->createEgameWidget(file.key, url); });
     });
 const bool opensLinks = FileOpeners::add(
     &CoursewareFileDetail::signalEdlinkFile, [](const ResolvedFile &file, const QString &url) {
-        if (!closePracticeBrowser(file.manager()))
-            return false;
-        file.manager()->createLinkWidget(file.key, file.id, file.name, url);
+        const bool isOpen = file.opener.openInPlaceOf(WindowIds::PracticeBrowser,
+            [=] { file.manager()->createLinkWidget(file.key, file.id, file.name, url); });
         file.restoreFromPackage();
-        return !areWebPagesOff();
+        return isOpen && !areWebPagesOff();
     });
 
 } // namespace
@@ -154,19 +148,17 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
         showTips(trId("ID_YouthMode"), nullptr);
         return;
     }
-    const bool isLocal = webType == LocalOnly;
-    if ((!isLocal && !m_authority) || (!isLocal && !closePracticeBrowser(this)))
+    if (webType != LocalOnly && !m_authority)
         return;
-    if (!makeRoomForWebPage(m_opener, windowIdOf(webType), url, !isHideAddressBar && !isCloseBefore))
+    if (!isHideAddressBar && !isCloseBefore && showInOpenWindow(m_opener, windowIdOf(webType), url))
         return;
-
     WebPage page;
     page.url = url;
     page.type = webType;
     page.isHideAddressBar = isHideAddressBar;
     page.isLabPage = isLabPage;
     page.origin = urlFrom;
-    openWebPage(m_opener, page);
+    openInstead(m_opener, page);
 }
 
 // --- Called by the client
@@ -188,8 +180,7 @@ void SharingWidgetMgr::openTitledWebShare(
 
 void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey)
 {
-    if (!m_authority || !closePracticeBrowser(this)
-        || !makeRoomForWebPage(m_opener, windowIdOf(type), QString(), !flag))
+    if (!m_authority || (!flag && showInOpenWindow(m_opener, windowIdOf(type), QString())))
         return;
     WebPage page;
     page.url = url;
@@ -198,7 +189,7 @@ void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType typ
     page.isLabPage = flag;
     page.origin = QStringLiteral("SubPage");
     page.cbKey = cbKey;
-    openWebPage(m_opener, page);
+    openInstead(m_opener, page);
 }
 
 void SharingWidgetMgr::closeSyncSubWindow(QString cbKey)
@@ -206,7 +197,7 @@ void SharingWidgetMgr::closeSyncSubWindow(QString cbKey)
     for (const QLatin1String fileId : {WindowIds::Browser, WindowIds::LocalBrowser}) {
         SharingWidget *window = getSharingWidget(fileId);
         if (window && window->getCbKey() == cbKey)
-            window->SharingWidget::onCloseTriggered();
+            window->closeForClass(SharingWidget::Decided);
     }
 }
 
@@ -221,7 +212,7 @@ void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QStri
     page.url = file.value(QLatin1String("url")).toString();
     page.key.fileName = file.value(QLatin1String("title")).toString();
     page.size = sizeFromText(file.value(QLatin1String("size")).toString(), QSize(740, 600));
-    page.type = type;
+    page.type = allowedType(m_opener, type);
     page.isHideAddressBar = true;
     page.cbKey = cbKey;
     openInstead(m_opener, page);
@@ -272,7 +263,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
 void SharingWidgetMgr::onCloseAllWebShareLocal()
 {
     if (WebShareWidget *window = pageWindow(this, WindowIds::LocalBrowser))
-        window->onCloseTriggered();
+        window->closeForClass(SharingWidget::Decided);
 }
 
 // --- Files
@@ -300,8 +291,6 @@ void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString codeF
 
 void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
 {
-    if (!closePracticeBrowser(this))
-        return;
     FileDownloader::fetch(
         onWebServer(egameFileUrl), m_classScope.get(), [this, fileKey](const QByteArray &data) {
             const GameFile game = GameFile::read(data);

@@ -32,12 +32,13 @@ void openPage(const ResolvedFile &file, const WebAppCatalogue::Page &page, const
 // All that shared pages open have one window, which is called what it shows.
 void openForSharedPage(ResolvedFile file, const WebAppCatalogue::Page &page)
 {
-    auto *open = qobject_cast<EdaWidget *>(file.manager()->getSharingWidget(file.id));
-    if (open && open->appUrl() != page.url)
-        open->onCloseTriggered();
     if (!page.name.isEmpty())
         file.name = page.name;
-    openPage(file, page);
+    const auto *open = qobject_cast<EdaWidget *>(file.manager()->getSharingWidget(file.id));
+    if (open && open->appUrl() != page.url)
+        file.opener.openInPlaceOf(file.id, [=] { openPage(file, page); });
+    else
+        openPage(file, page);
 }
 
 void openWebApp(
@@ -105,7 +106,8 @@ void SharingWidgetMgr::createEdurlWidget(FileKey fileKey, QString fileId, QStrin
 
 void SharingWidgetMgr::openStudyRoomWidget()
 {
-    if (!m_opener.checkCanOpenMore() || !m_opener.canOpenNew(StudyRoomWidget::FileId))
+    if (!m_opener.checkCanOpenMore({StudyRoomWidget::FileId})
+        || !m_opener.canOpenNew(StudyRoomWidget::FileId))
         return;
 
     auto *window = new StudyRoomWidget(this);

@@ -61,7 +61,7 @@ void KvoMirrorWidget::connectMirrorControl()
         if (found)
             m_playerParent->guidePage()->setHotspotEnabled(true);
     });
-    connect(control, &KvoMirrorControl::sigCloseWindow, this, &KvoMirrorWidget::onCloseTriggered);
+    connect(control, &KvoMirrorControl::sigCloseWindow, this, [this] { closeForClass(Decided); });
     connect(control, &KvoMirrorControl::clear, m_toolBar, &CastSenderBar::clear);
     connect(m_playerParent, &CastPlayerArea::input, control, &KvoMirrorControl::sendRemoteCtrlCmd);
 

@@ -250,11 +250,9 @@ void KvoMirrorWidget::onQuitClassroomForSalve(qulonglong uid, uchar clientId)
 
 // --- Closing
 
-void KvoMirrorWidget::onCloseTriggered()
+void KvoMirrorWidget::endContent()
 {
-    if (getAuthority())
-        dismissDevices();
-    SharingWidget::onCloseTriggered();
+    dismissDevices();
 }
 
 void KvoMirrorWidget::onClosedBy(quint64)

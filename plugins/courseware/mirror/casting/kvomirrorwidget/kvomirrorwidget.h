@@ -33,10 +33,10 @@ public:
     void setAuthority(bool authority) override;
 
 public slots:
-    void onCloseTriggered() override;
     void onClosedBy(quint64 uid) override;
 
 protected:
+    void endContent() override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     bool readsTailOfMoves() const override { return true; }
