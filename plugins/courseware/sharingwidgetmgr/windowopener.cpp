@@ -187,10 +187,12 @@ bool WindowOpener::openInPlaceOf(
         = [=, scope = QPointer<QObject>(classScope()), hadAuthority = hasAuthority()](bool isGone) {
               if (!scope || (hadAuthority && !hasAuthority()))
                   return;
-              if (isGone)
+              if (isGone) {
                   *isOpen = openInPlaceOf(fileId, open, way); // others may have opened one meanwhile
-              else
-                  checkExistAndMoveTop(fileId);
+              } else if (SharingWidget *kept = m_manager->getSharingWidget(fileId)) {
+                  showAll();
+                  m_manager->bringForward(kept);
+              }
           };
     before->closeForClass(way, onClosed);
     return *isOpen;
