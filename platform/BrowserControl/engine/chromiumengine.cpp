@@ -278,9 +278,10 @@ bool ChromiumEngine::event(QEvent *event)
 {
     // The view sends its parent the keys that the page hasn't used.
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
-        if (static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape)
+        if (static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape && m_page->isFilledByPlayer())
             m_page->triggerAction(QWebEnginePage::ExitFullScreen);
-        m_client.call([&](Client &client) { client.onKeyLeftOver(*static_cast<QKeyEvent *>(event)); });
+        else
+            m_client.call([&](Client &client) { client.onKeyLeftOver(*static_cast<QKeyEvent *>(event)); });
         event->accept();
         return true;
     }

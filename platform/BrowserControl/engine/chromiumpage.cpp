@@ -85,8 +85,10 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, BoxRequests &boxes, Clien
             setFeaturePermission(origin, feature, PermissionDeniedByUser);
         });
     // A player fills the page, never the screen.
-    connect(this, &QWebEnginePage::fullScreenRequested, this,
-        [](QWebEngineFullScreenRequest request) { request.accept(); });
+    connect(this, &QWebEnginePage::fullScreenRequested, this, [this](QWebEngineFullScreenRequest request) {
+        request.accept();
+        m_isFilledByPlayer = request.toggleOn();
+    });
     connect(this, &QWebEnginePage::loadFinished, this, [this] { m_awaited.clear(); });
 }
 

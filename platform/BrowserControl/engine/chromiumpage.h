@@ -22,6 +22,7 @@ public:
     void setScript(const QString &script, const QString &marker);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
     void setLogsConsole(bool logs) { m_logsConsole = logs; }
+    bool isFilledByPlayer() const { return m_isFilledByPlayer; }
     static constexpr int ClockInaccuracy = 2; // ms, of a page's clock
     double documentTime() const { return m_documentTime; } // when it was asked for, in ms since the epoch
 
@@ -59,4 +60,5 @@ private:
     int m_said = 0; // bytes on the console since then
     bool m_opensLinks = false;
     bool m_logsConsole = false;
+    bool m_isFilledByPlayer = false;
 };
