@@ -9,6 +9,8 @@ ComboBoxInRoom::ComboBoxInRoom(QWidget *parent, bool isEditable, bool popupOnTop
     , m_isPopupOnTop(popupOnTop)
 {
     setEditable(isEditable);
+    if (!isEditable)
+        setFocusPolicy(Qt::NoFocus); // else the next letters choose another entry, and aren't written
 }
 
 void ComboBoxInRoom::setPopUpWidth(int width)

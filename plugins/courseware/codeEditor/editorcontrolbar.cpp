@@ -80,6 +80,7 @@ EditorControlBar::EditorControlBar(const QString &syncText, QWidget *parent)
 
     m_syncScroll->setObjectName(QStringLiteral("checkBox_syncScroll"));
     m_syncScroll->setChecked(true);
+    m_syncScroll->setFocusPolicy(Qt::NoFocus); // who presses them goes on typing
     setEClassroomStyle(false);
     m_message->setObjectName(QStringLiteral("label_message"));
     m_message->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
@@ -90,7 +91,7 @@ EditorControlBar::EditorControlBar(const QString &syncText, QWidget *parent)
     m_saveButton->setObjectName(QStringLiteral("btn_save"));
     m_saveButton->setFixedSize(SaveButtonSize);
     m_saveButton->setStyleSheet(styles->pushButtonStyleSheet());
-    m_saveButton->setFocusPolicy(Qt::NoFocus); // who saves goes on typing
+    m_saveButton->setFocusPolicy(Qt::NoFocus);
 
     m_layout->setSpacing(10);
     m_layout->setContentsMargins(16, 0, 16, 0);
