@@ -250,6 +250,7 @@ void H5PptContentForm::setSyncScrollState(bool freeRead, bool keepEnabled)
 
 void H5PptContentForm::onPreviewToggled(bool show)
 {
+    emit previewToggled();
     if (pptType() < IpptDeck) {
         positionPreviewList();
         previewList()->setVisible(show);
@@ -263,6 +264,11 @@ void H5PptContentForm::onPreviewToggled(bool show)
 void H5PptContentForm::showPreview(bool show)
 {
     bar().preview->setChecked(show);
+}
+
+bool H5PptContentForm::isPreviewShown() const
+{
+    return bar().preview->isChecked();
 }
 
 void H5PptContentForm::hidePreviewList()

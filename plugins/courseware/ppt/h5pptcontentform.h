@@ -46,6 +46,7 @@ public:
 
     bool isSupportPreview() const { return true; }
     void showPreview(bool show);
+    bool isPreviewShown() const;
     void hidePreviewList() override;
     bool isInPreviewArea(const QPoint &globalPos) const override;
     void setThumbsDirection(int direction) override;
@@ -59,6 +60,7 @@ public:
 
 signals:
     void signalSwitchLayout();
+    void previewToggled();
     void signalPageClicked();
     void signalSyncChanged(bool checked);
 

@@ -127,11 +127,6 @@ void H5PptExtendWidget::setAuthority(bool authority)
     emit sigFreeReadChanged(m_freeRead);
 }
 
-void H5PptExtendWidget::onWatchedKeysReleased(QKeyEvent *event)
-{
-    m_form->onWatchedKeysReleased(event);
-}
-
 // --- Frame
 
 QPixmap H5PptExtendWidget::captureContent()

@@ -22,7 +22,6 @@ public:
     void setAudioEnabled(bool on);
 
     void setAuthority(bool authority) override;
-    void onWatchedKeysReleased(QKeyEvent *event) override;
     QPixmap captureContent() override;
     void handToClient() override;
 

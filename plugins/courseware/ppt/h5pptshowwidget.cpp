@@ -67,6 +67,7 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
     connect(m_form, &H5PptContentForm::signalPageClicked, m_pageListView, &PageListPopup::toggle);
     connect(m_pageListView, &PageListPopup::pageChosen, this, &H5PptWidget::onPageIndexClicked);
     connect(m_form, &SlideFormBase::noteNeedToShowChanged, this, &H5PptWidget::onNoteWanted);
+    connect(m_form, &H5PptContentForm::previewToggled, this, [this] { leaveRoomForTabs(m_tabsWidth); });
     connect(m_form, &H5PptContentForm::signalSyncChanged, this, [this](bool checked) {
         m_syncScroll = checked;
         sendStatus();
@@ -236,13 +237,14 @@ void H5PptWidget::onShowPreview(bool show)
     m_form->showPreview(show);
 }
 
-void H5PptWidget::onWatchedKeysReleased(QKeyEvent *event)
-{
-    if (!m_whiteBoard || m_whiteBoard->keyBlockCount() < 1)
-        m_form->onWatchedKeysReleased(event);
-}
-
 // --- Frame
+
+// Only the small slides stand at the left.
+void H5PptWidget::leaveRoomForTabs(int width)
+{
+    m_tabsWidth = width;
+    m_containerLayout->setContentsMargins(m_form->isPreviewShown() ? width : 0, 0, 0, 0);
+}
 
 void H5PptWidget::setAsActiveWidget(bool active)
 {

@@ -17,6 +17,7 @@ public:
 
     void setAuthority(bool authority) override;
     void setAsActiveWidget(bool active) override;
+    void leaveRoomForTabs(int width) override;
     QPixmap captureContent() override;
 
     void onPenPageUpButtonClicked() override;
@@ -27,7 +28,6 @@ public:
     void onTurnToPage(int page) override;
     bool isSupportPreview() override;
     void onShowPreview(bool show) override;
-    void onWatchedKeysReleased(QKeyEvent *event) override;
 
     // --- For the window that shows the speaker notes
 
@@ -55,4 +55,5 @@ private:
     H5PptContentForm *m_form;
     PageListPopup *m_pageListView;
     bool m_syncScroll = true;
+    int m_tabsWidth = 0;
 };

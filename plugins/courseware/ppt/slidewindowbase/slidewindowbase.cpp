@@ -248,6 +248,12 @@ void SlideWindowBase::onPenPageDownButtonDblClicked()
     m_form->turnToNext();
 }
 
+void SlideWindowBase::onWatchedKeysReleased(QKeyEvent *event)
+{
+    if (!m_whiteBoard || m_whiteBoard->keyBlockCount() < 1)
+        m_form->onWatchedKeysReleased(event);
+}
+
 QMap<QString, QVariant> SlideWindowBase::trackInfo()
 {
     return {{QStringLiteral("page_count"), m_status.pageCount}};

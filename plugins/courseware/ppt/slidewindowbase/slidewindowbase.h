@@ -34,6 +34,7 @@ public:
     void onPenPageUpButtonDblClicked() override;
     void onPenPageDownButtonClicked() override;
     void onPenPageDownButtonDblClicked() override;
+    void onWatchedKeysReleased(QKeyEvent *event) override;
     QMap<QString, QVariant> trackInfo() override;
 
 public slots:
