@@ -14,6 +14,7 @@
 #include <ExtensionHost/extension.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/plaincaption.h>
 #include <LinkEngine/classnotices.h>
 #include <LinkEngine/model.h>
@@ -85,7 +86,11 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     connect(m_cloudDisk, &CloudDiskPanel::opened, this, &ClassroomWindow::cloudDiskOpened);
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, [this] {
+        if (m_cloudDisk->isAncestorOf(focusWidget()))
+            m_area->setFocus(); // until the file's window is there: what lies in front isn't meant
+        closeCloudDisk();
+    });
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
         [this](QWindow *, const QPoint &globalPos) { makeWayFor(globalPos); });
@@ -200,9 +205,10 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
 
 void ClassroomWindow::keyPressEvent(QKeyEvent *event)
 {
+    const bool turnsBoard = !SkizzePenTracker::instance()->isActiveOnCourseware();
     const bool isUsed = (event->key() == Qt::Key_Escape && m_authority && putAway())
-        || (event->key() == Qt::Key_PageDown && m_board->turn(1))
-        || (event->key() == Qt::Key_PageUp && m_board->turn(-1));
+        || (turnsBoard && event->key() == Qt::Key_PageDown && m_board->turn(1))
+        || (turnsBoard && event->key() == Qt::Key_PageUp && m_board->turn(-1));
     if (!isUsed)
         QWidget::keyPressEvent(event);
 }
@@ -314,7 +320,7 @@ void ClassroomWindow::closeCloudDisk()
     m_cloudDisk->hide();
     m_menuBar->setCloudDiskOpen(false);
     if (hadFocus)
-        m_area->setFocus();
+        setFocus(); // the courseware in front takes it
 }
 
 void ClassroomWindow::toggleExtendedScreen(bool open)

@@ -1,5 +1,6 @@
 #include "skizzepentracker.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QMouseEvent>
 #include <QWindow>
@@ -26,10 +27,13 @@ bool turnsPages(int key)
     }
 }
 
-bool isTextBeingEntered()
+// Texts, and lists beside the courseware.
+bool isForFocusWidget(const QWidget *courseware)
 {
     const QWidget *focus = QApplication::focusWidget();
-    return focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
+    return focus
+        && (focus->testAttribute(Qt::WA_InputMethodEnabled)
+            || (qobject_cast<const QAbstractItemView *>(focus) && !courseware->isAncestorOf(focus)));
 }
 
 // Itself, or what it lies on. The classroom's tools leave them where they are.
@@ -154,7 +158,7 @@ QWidget *SkizzePenTracker::turnedFrom(const QWindow *window) const
 bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
 {
     const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
-    if (!courseware || isBusy || !turnsPages(event->key()) || isTextBeingEntered())
+    if (!courseware || isBusy || !turnsPages(event->key()) || isForFocusWidget(courseware))
         return false;
 
     event->ignore();

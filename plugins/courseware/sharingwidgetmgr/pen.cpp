@@ -1,6 +1,7 @@
 #include "pen.h"
 
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "dock.h"
 #include "pageturns.h"
 #include "sharingwidget/sharingwidget.h"
@@ -77,8 +78,7 @@ void Pen::initSkizzePen()
     forward(&Tracker::penDeactivedOn, [](SharingWidget *window) { window->setAsActiveWidget(false); });
     forward(&Tracker::coursewareWatchedKeyReleased,
         [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysReleased(event); });
-    page(&Tracker::coursewareWatchedKeyPressed, "777777: SkizzePenTracker::coursewareWatchedKeyPressed",
-        [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysPressed(event); });
+    connect(tracker, &Tracker::coursewareWatchedKeyPressed, this, &Pen::onKeyPressed);
     connect(tracker, &Tracker::videowidgetKeyPressed, this, [this](QKeyEvent *event) {
         qInfo() << "777777: SkizzePenTracker::videowidgetKeyPressed" << event;
         if (closesVideo(event->key()))
@@ -110,6 +110,20 @@ void Pen::initSkizzePen()
         ok = PageTurns::turnTo(window, page, msg);
     });
     forward(&Tracker::coursewarePreview, showPreview);
+}
+
+void Pen::onKeyPressed(QWidget *widget, QKeyEvent *event)
+{
+    auto *window = qobject_cast<SharingWidget *>(widget);
+    if (window && window->fileId().startsWith(WindowIds::SlideVideo)) { // which other keys don't close
+        emit SkizzePenTracker::instance()->videowidgetKeyPressed(event);
+        return;
+    }
+    if (!window || !window->isExpansionScreen())
+        closeSlideVideos();
+    qInfo() << "777777: SkizzePenTracker::coursewareWatchedKeyPressed";
+    if (window)
+        window->onWatchedKeysPressed(event);
 }
 
 // Who only watches can't change the order of the class. But the page in which he works, as in an exam, comes

@@ -3,6 +3,8 @@
 #include <QObject>
 
 class Dock;
+class QKeyEvent;
+class QWidget;
 class SharingWidgetMgr;
 class WindowStack;
 
@@ -19,6 +21,7 @@ public:
 
 private:
     void initSkizzePen();
+    void onKeyPressed(QWidget *widget, QKeyEvent *event);
     void onPressed(const QPoint &place);
     void closeSlideVideos();
     void toggleAll();
