@@ -86,8 +86,9 @@ void LoadingSpinnerWidget::start()
 void LoadingSpinnerWidget::stop()
 {
     m_timer.stop();
+    const bool hasKeys = window()->focusWidget() == this; // else the user has gone on elsewhere
     hide();
-    if (m_focusBefore)
+    if (m_focusBefore && hasKeys)
         m_focusBefore->setFocus();
     m_focusBefore = nullptr;
 }

@@ -24,6 +24,8 @@ public:
     void setExtendedWidget(QWidget *window) { m_extended = window; }
     // False after a press beside the windows, on the classroom's own board.
     bool isActiveOnCourseware() const { return m_active; }
+    // Since he last pressed or scrolled somewhere.
+    bool isWritingIn(const QWidget *text) const { return m_typing.isTypingIn(text); }
 
     // For the driver of the pen.
     enum Button { PageUp, PageDown, NextCourseware, MinRestore };

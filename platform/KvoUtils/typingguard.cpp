@@ -15,6 +15,8 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
     if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
         return false;
+    if (m_window == window)
+        goBackToText();
     if (m_isTyping && m_window == window && isTakenAway()) {
         if (event.key() == Qt::Key_Escape) // for who has no mouse
             m_isTyping = false;
@@ -39,8 +41,36 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 
 void TypingGuard::follow()
 {
-    m_text = QApplication::focusWidget();
+    setText(QApplication::focusWidget());
+    m_wasHidden = false;
     m_isTyping = m_text && m_text->testAttribute(Qt::WA_InputMethodEnabled);
+}
+
+void TypingGuard::setText(QWidget *text)
+{
+    if (text == m_text)
+        return;
+    if (m_text)
+        m_text->removeEventFilter(this);
+    m_text = text;
+    if (m_text)
+        m_text->installEventFilter(this);
+}
+
+bool TypingGuard::eventFilter(QObject *, QEvent *event)
+{
+    m_wasHidden |= event->type() == QEvent::Hide;
+    if (event->type() == QEvent::Show)
+        QMetaObject::invokeMethod(this, &TypingGuard::goBackToText, Qt::QueuedConnection);
+    return false;
+}
+
+void TypingGuard::goBackToText()
+{
+    if (!m_isTyping || !m_wasHidden || isTakenAway())
+        return;
+    m_wasHidden = false;
+    m_text->setFocus();
 }
 
 bool TypingGuard::isTakenAway() const

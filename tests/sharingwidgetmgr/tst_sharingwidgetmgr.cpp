@@ -14,7 +14,9 @@
 
 #include <QAbstractItemView>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QSignalSpy>
+#include <QSlider>
 #include <QTabBar>
 #include <QTest>
 #include <QToolButton>
@@ -77,12 +79,21 @@ private:
     const QEvent::Type m_type;
 };
 
+const SharingWidget *windowAround(const QWidget *widget)
+{
+    while (widget && !qobject_cast<const SharingWidget *>(widget))
+        widget = widget->parentWidget();
+    return static_cast<const SharingWidget *>(widget);
+}
+
 QByteArray extensionOf(const QString &fileId, bool minimised)
 {
     return StatusWriter().text(fileId).uint8(1).boolean(minimised).data();
 }
 
 } // namespace
+
+Q_DECLARE_METATYPE(std::function<void(SharingWidgetMgr *)>)
 
 class SharingWidgetMgrTest : public QObject
 {
@@ -128,6 +139,10 @@ private slots:
     void countsOnTheRestoreButton();
     void turnsPagesForAssistantAndPen();
     void whoWritesGoesOnWriting();
+    void windowInFrontHasTheKeys_data();
+    void windowInFrontHasTheKeys();
+    void keysTurnWhatOneLooksAt_data();
+    void keysTurnWhatOneLooksAt();
     void brokenLineLeavesTheKeyboardElsewhere();
     void assistantDoesWhatTheButtonsAllow();
     void takesTurnsWithThePen();
@@ -787,6 +802,169 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     QTest::mouseClick(keyboard, Qt::LeftButton, {}, deck->mapTo(&classroom.area, deck->rect().center()));
     write(" ");
     QCOMPARE(deck->requests, QStringList({"Space"}));
+}
+
+// Three files lie over each other, "c" in front.
+void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
+{
+    using Act = std::function<void(SharingWidgetMgr *)>;
+    QTest::addColumn<Act>("act");
+    QTest::addColumn<bool>("isWriting"); // in "c", as it happens
+    QTest::addColumn<QString>("expected"); // the window that has the keys; empty: the next letter is lost
+
+    const auto press = [](const char *fileId, const char *button) {
+        return [=](SharingWidgetMgr *manager) {
+            for (QToolButton *one : manager->getSharingWidget(fileId)->findChildren<QToolButton *>()) {
+                if (one->accessibleName() == button)
+                    QTest::mouseClick(one->window()->windowHandle(), Qt::LeftButton, {},
+                        one->mapTo(one->window(), one->rect().center()));
+            }
+        };
+    };
+    const auto after = [](const Act &first, const Act &second) {
+        return [=](SharingWidgetMgr *manager) {
+            first(manager);
+            QTest::qWait(1);
+            second(manager);
+        };
+    };
+    const Act fillsScreen = press("c", "fullscreen");
+    const auto own = [](const char *name, const Act &act, const char *expected) {
+        QTest::newRow(name) << act << false << expected;
+    };
+    own("closed", press("c", "close"), "b");
+    own("minimised", press("c", "minimize"), "b");
+    own("full screen", fillsScreen, "c");
+    own("full screen left", after(fillsScreen, fillsScreen), "c");
+    own("closed in full screen", after(fillsScreen, press("c", "close")), "b");
+    own("minimised in full screen", after(fillsScreen, press("c", "minimize")), "b");
+    own("tab",
+        after(fillsScreen,
+            [](SharingWidgetMgr *manager) {
+                QTabBar *bar = manager->tabBar();
+                QTest::mouseClick(bar->window()->windowHandle(), Qt::LeftButton, {},
+                    bar->mapTo(bar->window(), bar->tabRect(0).center()));
+            }),
+        "a");
+    const Act toggleAll = [](SharingWidgetMgr *) {
+        SkizzePenTracker::instance()->pressPenButton(SkizzePenTracker::MinRestore, false);
+    };
+    own("all shown again", after(toggleAll, toggleAll), "c");
+    own(
+        "chosen from the dock", [](SharingWidgetMgr *manager) { manager->clickCoursewareBtn("a"); }, "a");
+    own("back from the dock",
+        after(press("c", "minimize"), [](SharingWidgetMgr *manager) { manager->clickCoursewareBtn("c"); }),
+        "c");
+
+    const auto others = [](const char *name, const Act &act, const char *expected, const char *ifWriting) {
+        QTest::newRow(qPrintable(QString("others: ") + name)) << act << false << expected;
+        QTest::newRow(qPrintable(QString("others, as one writes: ") + name)) << act << true << ifWriting;
+    };
+    const auto tell = [](const QString &fileId, const QByteArray &status) {
+        return
+            [=](SharingWidgetMgr *manager) { manager->sharingInformSlot(status, 9, fileId, MOLE::Palette); };
+    };
+    const auto minimise = [](bool minimised) {
+        return [=](SharingWidgetMgr *manager) {
+            manager->sharingExtensionInformSlot(extensionOf("c", minimised), 9, "c", MOLE::Palette);
+        };
+    };
+    const Act raisesA = [](SharingWidgetMgr *manager) {
+        manager->changeZIndexOfWidget(manager->getSharingWidget("a"), manager->getMaxZIndex() + 1);
+    };
+    const auto fullScreen = [&](bool on) { return tell(MOLE::GlobalDataId, QByteArray(1, char(on))); };
+    others("closed", tell("c", {}), "b", "");
+    others("minimised", minimise(true), "b", "");
+    others("back", after(minimise(true), minimise(false)), "c", "c");
+    others("another one raised", raisesA, "a", "c");
+    others("full screen", fullScreen(true), "c", "c");
+    others("full screen with another one", after(fullScreen(true), raisesA), "a", "");
+    others("full screen with another one, left", after(after(fullScreen(true), raisesA), fullScreen(false)),
+        "a", "c");
+}
+
+void SharingWidgetMgrTest::windowInFrontHasTheKeys()
+{
+    QFETCH(std::function<void(SharingWidgetMgr *)>, act);
+    QFETCH(bool, isWriting);
+    Classroom classroom;
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    QList<QPointer<QLineEdit>> texts;
+    for (const char *id : {"a", "b", "c"}) {
+        Window *window = Window::open(classroom.manager, id, "text.txt", {100, 100, 400, 300});
+        auto *text = new QLineEdit(window);
+        text->setObjectName(id);
+        text->show();
+        window->setFocusProxy(text);
+        window->getWhiteBoard()->setFocusProxy(text);
+        texts.append(text);
+    }
+    QWindow *keyboard = classroom.area.windowHandle();
+    if (isWriting) {
+        texts.last()->setFocus();
+        QTest::keyClick(keyboard, 'w');
+    } else {
+        auto *control = new QSlider(classroom.manager->getSharingWidget("c"));
+        control->show();
+        control->setFocus();
+    }
+
+    act(classroom.manager);
+    QTest::qWait(1);
+    if (!isWriting) {
+        const SharingWidget *owner = windowAround(QApplication::focusWidget());
+        QTEST(owner ? owner->fileId() : QString(), "expected");
+        return;
+    }
+    QTest::keyClick(keyboard, 'x');
+    QString written;
+    for (const auto &text : texts) {
+        if (text && text->text().contains('x'))
+            written += text->objectName();
+    }
+    QTEST(written, "expected");
+}
+
+void SharingWidgetMgrTest::keysTurnWhatOneLooksAt_data()
+{
+    QTest::addColumn<int>("key");
+    QTest::addColumn<bool>("closesFilm");
+    for (const auto &[key, closesFilm] : std::initializer_list<std::pair<Qt::Key, bool>>{{Qt::Key_Left, true},
+             {Qt::Key_Right, true}, {Qt::Key_PageUp, true}, {Qt::Key_PageDown, true}, {Qt::Key_Up, false},
+             {Qt::Key_Down, false}, {Qt::Key_Home, false}, {Qt::Key_End, false}, {Qt::Key_Space, false}})
+        QTest::newRow(qPrintable(QKeySequence(key).toString())) << int(key) << closesFilm;
+}
+
+void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
+{
+    QFETCH(int, key);
+    Classroom classroom;
+    Window *deck = Window::open(classroom.manager, "deck", "a.pptx");
+    QLineEdit text(&classroom.area);
+    QListWidget list(&classroom.area);
+    list.addItems({"1", "2", "3"});
+    list.setCurrentRow(1);
+    text.show();
+    list.show();
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    const auto turnsDeck = [&](QWidget *focused) {
+        focused->setFocus();
+        deck->requests.clear();
+        QTest::keyClick(classroom.area.windowHandle(), Qt::Key(key));
+        return !deck->requests.isEmpty();
+    };
+    QVERIFY(turnsDeck(deck));
+    QVERIFY(!turnsDeck(&text));
+    QVERIFY(!turnsDeck(&list));
+
+    const QString film = "ppt_video_id1";
+    Window::open(classroom.manager, film, "film.mp4")->setFocus();
+    deck->requests.clear();
+    QTest::keyClick(classroom.area.windowHandle(), Qt::Key(key));
+    QCOMPARE(deck->requests, QStringList());
+    QTEST(!classroom.manager->getSharingWidget(film), "closesFilm");
 }
 
 // He may tell the others that he is gone.

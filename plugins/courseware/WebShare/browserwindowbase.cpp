@@ -94,6 +94,7 @@ void BrowserWindowBase::connectBrowser()
 {
     KvoWebView *view = browser()->webView();
     m_bar->setPage(view);
+    setFocusProxy(view);
     scalePage(m_widgetMgr->scaleRatio());
     connect(view, &QCefWebView::onGestureHScroll, this, &SharingWidget::horizontalScrolled);
     connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);

@@ -265,10 +265,9 @@ void CoursewareContainerBaseWidget::track(const QString &nextStep)
 
 bool CoursewareContainerBaseWidget::eventFilter(QObject *watched, QEvent *event)
 {
-    if (watched == this && event->type() == QEvent::Hide) {
-        if (!m_itemClicked)
-            track(QStringLiteral("关闭课件切换窗口"));
+    if (watched == this && event->type() == QEvent::Show)
         m_itemClicked = false;
-    }
+    else if (watched == this && event->type() == QEvent::Hide && !m_itemClicked)
+        track(QStringLiteral("关闭课件切换窗口"));
     return QWidget::eventFilter(watched, event);
 }

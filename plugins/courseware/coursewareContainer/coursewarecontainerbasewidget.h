@@ -59,6 +59,7 @@ protected:
     virtual void repaintRows() = 0;
 
     CoursewareListModel *m_model = nullptr; // made by the derived class
+    bool m_itemClicked = false; // the list hides because something was chosen
 
 private:
     void raiseAbove(const Windows &lower, const Windows &upper);
@@ -68,5 +69,4 @@ private:
     Windows m_minimisedWindows;
     Windows m_shownWindows;
     QList<coursewareItemInfo> m_laterItems; // by file name
-    bool m_itemClicked = false; // the list hides because something was chosen
 };

@@ -151,6 +151,10 @@ void CourseWareContainersWidget::showEvent(QShowEvent *event)
 void CourseWareContainersWidget::hideEvent(QHideEvent *event)
 {
     CoursewareContainerBaseWidget::hideEvent(event);
-    if (hasFocus() && m_focusBefore)
+    if (!hasFocus())
+        return;
+    if (m_focusBefore && !m_itemClicked)
         m_focusBefore->setFocus();
+    else
+        window()->setFocus(); // what was chosen gets the keys
 }

@@ -3,6 +3,7 @@
 #include "common/classtrack.h"
 #include "dock.h"
 #include "keptfocus.h"
+#include "keyboard.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "tabstyle.h"
@@ -130,6 +131,9 @@ void FullScreen::remove(SharingWidget *window)
 
 void FullScreen::setCurrentPage(SharingWidget *window)
 {
+    QWidget *shown = m_manager->currentWidget();
+    if (shown && shown != window)
+        Keyboard::takeFrom(shown); // else Qt gives them to the first control of the new page
     m_manager->setCurrentWidget(window);
     if (m_isOn)
         updatePopupWidget();

@@ -51,8 +51,10 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
 {
     connect(window, &SharingWidget::widgetClose, this,
         [this](SharingWidget *closing) { onCloseWidget(closing, true); });
-    if (!window->isExpansionScreen())
+    if (!window->isExpansionScreen()) {
         m_coveredWindows.watch(window);
+        m_keyboard.watch(window);
+    }
     connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
     connect(window, &SharingWidget::sendSharingMsg, this, [this, window](MOLE::SharingMsg &message) {
         // Steps wait for the line, like strokes on a board: the class takes those that it has a place for.

@@ -161,6 +161,7 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
     if (!isConnected)
         return;
     m_awaited.goOn();
+    m_keyboard.settleSoon();
     m_extended->closeMissing();
     m_windows.forEach(std::mem_fn(&SharingWidget::closeOnceBack));
 }

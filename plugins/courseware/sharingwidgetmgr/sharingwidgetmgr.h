@@ -4,6 +4,7 @@
 #include "coursewarefiledetail/m3u8info.h"
 #include "coveredwindows.h"
 #include "filekey.h"
+#include "keyboard.h"
 #include "lessonpackage.h"
 #include "openingfiles.h"
 #include "shadowpresses.h"
@@ -457,6 +458,7 @@ private:
     const std::unique_ptr<Pen> m_pen;
     const ShadowPresses m_shadowPresses{m_windows}; // after the pen, whose filter looks who is pressed
     CoveredWindows m_coveredWindows{m_awaited};
+    Keyboard m_keyboard{m_windows, m_awaited};
     const std::unique_ptr<ExtendedWindows> m_extended;
     const std::unique_ptr<PageEditors> m_pageEditors;
     QHash<SharingWidget *, QString> m_offeredBoards; // to clear: their names. Pages may turn meanwhile

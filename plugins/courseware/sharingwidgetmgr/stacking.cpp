@@ -78,4 +78,5 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
     }
     window->sendSharingExtensionInfo(false);
     bringIntoView(window);
+    m_keyboard.giveToFront();
 }

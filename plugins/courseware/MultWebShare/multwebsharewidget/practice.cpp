@@ -300,6 +300,7 @@ void MultWebShareWidget::showOwnPage(bool forClass)
     if (!m_sender)
         return;
     m_pageStack->setCurrentWidget(m_sender);
+    setFocusProxy(m_sender->webView());
     leaveFingersToPage(true);
     m_receiver->stopWatching();
     m_watched = {};
@@ -347,6 +348,7 @@ void MultWebShareWidget::showReceiverPage()
     if (m_bar)
         allowFind(false);
     m_pageStack->setCurrentWidget(m_receiver);
+    setFocusProxy(m_receiver);
     leaveFingersToPage(false);
     const quint64 uid = m_shareStatus == PracticeView::None ? m_openerUid : m_recvUid;
     const uchar client = uid == m_openerUid ? m_createClientID : model->getCurrentMicDeviceClientID(uid);

@@ -1,0 +1,102 @@
+#include "keyboard.h"
+
+#include "sharingwidget/sharingwidget.h"
+#include "windowstack.h"
+
+#include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/skizzepentracker.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QEvent>
+#include <QWindow>
+
+namespace {
+
+const SharingWidget *windowAround(const QWidget *widget)
+{
+    while (widget && !qobject_cast<const SharingWidget *>(widget))
+        widget = widget->parentWidget();
+    return static_cast<const SharingWidget *>(widget);
+}
+
+bool isButton(const QWidget *widget)
+{
+    return qobject_cast<const QAbstractButton *>(widget);
+}
+
+} // namespace
+
+Keyboard::Keyboard(const WindowStack &windows, const WindowStack &awaited)
+    : m_windows(windows)
+    , m_awaited(awaited)
+{
+    m_settling.setSingleShot(true);
+    m_settling.setInterval(0);
+    connect(&m_settling, &QTimer::timeout, this, &Keyboard::settle);
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *, const QWidget *now) {
+        if (now && now->isWindow())
+            settleSoon();
+    });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &place) {
+        if (m_given && m_given->rect().contains(m_given->mapFromGlobal(place)))
+            m_given.clear();
+    });
+}
+
+void Keyboard::watch(QWidget *window)
+{
+    window->installEventFilter(this);
+}
+
+void Keyboard::takeFrom(QWidget *widget)
+{
+    QWidget *client = widget->window();
+    if (client != widget && widget->isAncestorOf(client->focusWidget()))
+        client->setFocus();
+}
+
+void Keyboard::giveToFront()
+{
+    if (const SharingWidget *front = m_windows.topmostShown())
+        front->window()->setFocus();
+    settleSoon();
+}
+
+bool Keyboard::eventFilter(QObject *watched, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::Hide:
+        takeFrom(static_cast<QWidget *>(watched));
+        Q_FALLTHROUGH();
+    case QEvent::Show:
+    case QEvent::ZOrderChange:
+        settleSoon();
+        break;
+    default:
+        break;
+    }
+    return false;
+}
+
+void Keyboard::settle()
+{
+    SharingWidget *front = m_windows.topmost(std::mem_fn(&QWidget::isVisible));
+    if (!front || !m_awaited.isEmpty() || isKept(front->window()->focusWidget(), front))
+        return;
+    QWidget *last = front->focusWidget();
+    const bool isUsable = last && last->isVisible() && !isButton(last);
+    (isUsable ? last : front)->setFocus();
+    m_given = front->window()->focusWidget();
+}
+
+bool Keyboard::isKept(const QWidget *focused, const SharingWidget *front) const
+{
+    if (!focused || !focused->isVisible())
+        return false;
+    const bool isText = focused->testAttribute(Qt::WA_InputMethodEnabled);
+    if (isText && (focused != m_given || SkizzePenTracker::instance()->isWritingIn(focused)))
+        return true;
+    const SharingWidget *window = windowAround(focused);
+    return window ? window == front && !isButton(focused) : focused->focusPolicy() != Qt::NoFocus;
+}
