@@ -285,6 +285,10 @@ void TestSharedBoard::fileBecomesTheLesson()
     QCOMPARE(toast(), QString("You are connected to the class again."));
     m_cloud.setHandler(folder);
     late.ask("cut");
+    teacher.ask("share", {{"window", "in front"}}); // whose pages the keys turn
+    teacher.ask("type", {{"window", "in front"}, {"key", "PgUp"}});
+    QCOMPARE(teacher.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt(), 2);
+    teacher.ask("close", {{"window", "in front"}});
     teacher.ask("type", {{"widget", "classroomArea"}, {"key", "PgUp"}});
     QTRY_VERIFY(!lookAlike(seen(teacher), blank));
     QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));

@@ -320,6 +320,15 @@ void TestPagesInViews::leavesEscapeToItsWindow()
     QTRY_COMPARE(view.leftOver, QVector<int>{Qt::Key_Escape});
     QTest::keyClick(view.renderPage(), Qt::Key_Escape); // from what lies over the page
     QTRY_COMPARE(view.leftOver.size(), 2);
+
+    // A player that fills the page gives it back first.
+    m_pages.add("player", "<p id=film onclick='film.requestFullscreen()'>film</p>");
+    QVERIFY(show(view, m_pages.url("player")));
+    QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(20, 25));
+    QTRY_VERIFY(valueOf(view, "!!document.fullscreenElement").toBool());
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    QTRY_VERIFY(!valueOf(view, "!!document.fullscreenElement").toBool());
+    QCOMPARE(view.leftOver.size(), 2);
 }
 
 int main(int argc, char *argv[])
