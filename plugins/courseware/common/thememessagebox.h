@@ -55,6 +55,17 @@ public:
             == QMessageBox::Yes;
     }
 
+    // Whether to go on with work that was left unsaved. Yes; No keeps it until it is asked about again;
+    // Discard deletes it.
+    static StandardButton offerUnsaved(QWidget *parent, const QString &title, const QString &text,
+        StandardButton defaultButton = QMessageBox::Yes)
+    {
+        auto *box = create(
+            parent, title, text, QMessageBox::Yes | QMessageBox::No | QMessageBox::Discard, defaultButton);
+        box->button(QMessageBox::Discard)->setText(trId("ID_UnsavedWork_Delete"));
+        return StandardButton(box->exec());
+    }
+
     static StandardButton warning(QWidget *parent, const QString &title, const QString &text,
         StandardButtons buttons = QMessageBox::Ok, StandardButton defaultButton = QMessageBox::NoButton)
     {

@@ -150,11 +150,8 @@ void CodeEditorWidget::beginNewText()
     QString text = CodeFile::unsavedIn(*copy);
     if (!text.isEmpty()) {
         const QPointer<CodeEditorWidget> guard(this);
-        auto *box
-            = ThemeMessageBox<0>::create(this, trId("ID_Information"), trId("ID_codeeditor_OpenUnsaved"),
-                QMessageBox::Yes | QMessageBox::No | QMessageBox::Discard, QMessageBox::No);
-        box->button(QMessageBox::Discard)->setText(trId("ID_UnsavedWork_Delete"));
-        const int answer = box->exec();
+        const auto answer = ThemeMessageBox<0>::offerUnsaved(
+            this, trId("ID_Information"), trId("ID_codeeditor_OpenUnsaved"), QMessageBox::No);
         if (!guard || hasClosed())
             return;
         if (answer == QMessageBox::Discard)
