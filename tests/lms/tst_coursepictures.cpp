@@ -246,19 +246,19 @@ void TestCoursePictures::marksGoToTheirActivity()
     TestMember clara(0, m_cloud);
     Activity teacher(clara);
     PictureEditor exam(clara, "StudyActivityExamImage"), homework(clara, "StudyActivityImage");
-    const auto mark = [&](const char *activity, PictureEditor &pictures) {
+    const auto mark = [&](const char *activity, Status status, PictureEditor &pictures) {
         WAIT_FOR(teacher.worksIn(Overview));
         teacher.press("Start", activity);
-        WAIT_FOR(teacher.worksIn(Testing));
+        WAIT_FOR(teacher.worksIn(status));
         teacher.script("document.getElementById('pictures').click()");
         WAIT_FOR(pictures.isReady());
         pictures.draw();
     };
     clara.ask("openActivity");
-    mark("Proofs", exam);
+    mark("Proofs", Testing, exam);
     teacher.press("End");
     teacher.press("Back to the course");
-    mark("Areas", homework);
+    mark("Angles", Answering, homework);
     const QJsonArray before = keptMarks();
     exam.close("Save");
     WAIT_FOR(keptMarks() != before);

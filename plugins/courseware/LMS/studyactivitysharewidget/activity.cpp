@@ -271,13 +271,14 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
     const int status = m_activity.status;
     if (status == WebCommon::Explaining && m_activity != before)
         emit closeAllWebShareLocal();
-    if (status == WebCommon::Answering && m_sender && page())
+    if (status == WebCommon::Answering && m_sender && page() && !ownExamImages()) // it still has to report
         page()->clearExamEditImgCbKey();
     if (status == before.status || isTeacherLike())
         return;
     const bool mayAnswer = status == WebCommon::Answering || status == WebCommon::Testing;
     SharingWidget *lookedUp = m_widgetMgr->getSharingWidget(WindowIds::LocalBrowser);
-    if (mayAnswer && lookedUp && lookedUp->zIndex() >= zIndex()) // it would cover the new question
+    // A page that the student has looked up would cover the new question, or what the teacher speaks about.
+    if (status != WebCommon::Ended && lookedUp && lookedUp->zIndex() >= zIndex())
         m_widgetMgr->changeZIndexOfWidget(lookedUp, qMax(1U, zIndex()) - 1);
     SharingWidget *window = m_widgetMgr->findAlsoAwaited(WindowIds::OwnStudyActivityExamImage);
     auto *image = qobject_cast<ExamImageEditorWidget *>(window);

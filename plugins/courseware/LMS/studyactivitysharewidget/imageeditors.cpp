@@ -75,12 +75,17 @@ bool StudyActivityShareWidget::isNoticeExamImageEditor(bool isFromBuffer)
         isFromBuffer);
 }
 
+ExamImageEditorWidget *StudyActivityShareWidget::ownExamImages() const
+{
+    return qobject_cast<ExamImageEditorWidget *>(ExamImages::openedBy(fileId(), m_widgetMgr,
+        {WindowIds::StudyActivityExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::ExamImage,
+            WindowIds::OwnExamImage}));
+}
+
 // Pictures of an exam whose page has closed could not be handed back.
 bool StudyActivityShareWidget::isNoticeOwnExamImages()
 {
-    auto *editor = qobject_cast<ExamImageEditorWidget *>(ExamImages::openedBy(fileId(), m_widgetMgr,
-        {WindowIds::StudyActivityExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::ExamImage,
-            WindowIds::OwnExamImage}));
+    ExamImageEditorWidget *editor = ownExamImages();
     if (editor)
         editor->showCloseImageFirstNotice(false);
     return editor;

@@ -8,6 +8,7 @@
 #include <KvoHomework/examimageeditorpod.h>
 
 class BoardInputRouter;
+class ExamImageEditorWidget;
 class QVBoxLayout;
 class StudyActivityShareReceiver;
 class StudyActivityShareSender;
@@ -143,6 +144,7 @@ private:
     bool isHeldByEditor() const;
     QString imageEditorId() const;
     bool isNoticeHomeworkImageEditor();
+    ExamImageEditorWidget *ownExamImages() const; // null: it has opened none
     bool isNoticeOwnExamImages();
 
     // Controls.
