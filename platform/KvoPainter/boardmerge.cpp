@@ -22,10 +22,13 @@ public:
         m_transform.rotate(angle);
         m_transform.scale(m_scale, m_scale);
         m_transform.translate(-file.page.width() / 2.0, -file.page.height() / 2.0);
+        m_isNone = angle == 0 && board.page == file.page;
     }
 
     BoardItem map(BoardItem item) const
     {
+        if (m_isNone)
+            return item; // the same edits as the class may have of it, which change nothing the second time
         item.size = scaled(item.size);
         for (QPoint &point : item.points)
             point = toBoard(m_transform.map(fromBoard(point + item.offset)));
@@ -45,6 +48,7 @@ private:
 
     QTransform m_transform;
     double m_scale;
+    bool m_isNone;
 };
 
 } // namespace

@@ -12,6 +12,7 @@
 #include <KvoTouchSupport/kvogesture.h>
 
 #include <QCoreApplication>
+#include <QCryptographicHash>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -174,6 +175,17 @@ void BoardView::setModified(bool on)
 int BoardView::revision() const
 {
     return m_layer->document().revision();
+}
+
+QByteArray BoardView::fingerprint(const QString &name) const
+{
+    const auto layer = m_layers.find(name);
+    if (layer == m_layers.end())
+        return {};
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    for (const BoardEdit &edit : editsThatMake(layer->second->document().items()))
+        hash.addData(toRecord(edit));
+    return hash.result();
 }
 
 void BoardView::setPicture(const QImage &upright, int angle)

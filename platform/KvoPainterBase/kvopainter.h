@@ -63,6 +63,8 @@ public:
     virtual bool isModified() const = 0;
     virtual void setModified(bool on) = 0;
     virtual int revision() const = 0;
+    // Of what lies under a name, also while another one shows. Empty when nothing was ever there.
+    virtual QByteArray fingerprint(const QString &name) const = 0;
 
     // The picture below the board, for files: the board doesn't paint it. Its description says where it comes
     // from, "url" and "fileId"; the board adds its "angle".

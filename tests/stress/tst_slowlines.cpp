@@ -1,27 +1,34 @@
 #include "windowkinds.h"
 
+#include <support/relay.h>
 #include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
+#include <KvoPainter/edbfile.h>
 
+#include <QJsonDocument>
 #include <QTemporaryDir>
 #include <QTest>
+
+#include <csignal>
 
 using namespace WindowKinds;
 
 namespace {
 
+void openHomework(TestMember &member, const QStringList &files)
+{
+    QJsonArray list;
+    for (const QString &file : files)
+        list.append(QJsonObject{{"fileId", file}, {"fileId_source", file}, {"fileName", "page.png"}});
+    member.ask("editHomework", {{"list", list}});
+}
+
 // Opened from a page that only its own member has.
-const Kind Homework{"homework",
-    [](TestMember &member) {
-        const QString file = "homework/page1.png";
-        member.ask("editHomework",
-            {{"list",
-                QJsonArray{
-                    QJsonObject{{"fileId", file}, {"fileId_source", file}, {"fileName", "page.png"}}}}});
-    },
+const Kind Homework{"homework", [](TestMember &member) { openHomework(member, {"homework/page1.png"}); },
     button("rotateBtn"), angle};
 
 // In units that all members share.
@@ -129,8 +136,12 @@ private slots:
     void initTestCase();
     void bothActionsLast();
     void switchesLast();
+    void marksOutliveATurnedPage_data();
+    void marksOutliveATurnedPage();
 
 private:
+    QStringList savedMarks(const QJsonValue &picture) const;
+
     const QTemporaryDir m_data; // of the members' programs, where a picture stays that isn't saved
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
@@ -259,6 +270,78 @@ void TestSlowLines::switchesLast()
     const Window &video = parts[2].window;
     for (TestMember *member : {&teacher, &anna, &late})
         QTRY_COMPARE(video.kind.read(*member, video.id), video.content);
+}
+
+// The colours of what was drawn on a homework picture, as its page got it back.
+QStringList TestSlowLines::savedMarks(const QJsonValue &picture) const
+{
+    CloudRequest request;
+    request.path = QLatin1String(CloudApi::HomeworkFilesInfo);
+    request.fields.insert("fileIds", "[\"" + picture["edb"].toString() + "\"]");
+    const QJsonDocument files = QJsonDocument::fromJson(m_folder.answer(request).body);
+    request.path = files["data"][0]["file_save_path"].toString();
+    const auto board = EdbFile::fromBytes(m_folder.answer(request).content());
+    QStringList marks;
+    for (const BoardEdit &edit : board ? board->edits : QVector<BoardEdit>()) {
+        if (const auto *line = std::get_if<BeginStroke>(&edit))
+            marks.append(QColor(line->color).name());
+    }
+    return marks;
+}
+
+void TestSlowLines::marksOutliveATurnedPage_data()
+{
+    QTest::addColumn<QByteArray>("lines");
+    QTest::addColumn<bool>("isCut");
+    QTest::newRow("the student's line is slow") << QByteArray("0,500") << false;
+    QTest::newRow("the teacher's line is slow") << QByteArray("400,0") << false;
+    QTest::newRow("the student's line is dead for a while") << QByteArray("0,3000") << false;
+    QTest::newRow("the student's line is cut") << QByteArray("0,0") << true;
+}
+
+// A student writes on a picture, and the teacher turns to the next one before she has heard of it.
+void TestSlowLines::marksOutliveATurnedPage()
+{
+    QFETCH(QByteArray, lines);
+    QFETCH(bool, isCut);
+    const QString window = "HomeworkImage";
+    const SlowLines slow(lines);
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(anna.userId())}});
+    QTRY_VERIFY(anna.state("authority").toBool());
+    openHomework(teacher, {"homework/page1.png", "homework/page2.png"});
+    const auto isReady = [&](TestMember &member) {
+        return !member.window(window).isEmpty() && !member.ask("isBusy", with(window)).toBool()
+            && member.ask("imageView", with(window))["ready"].toBool();
+    };
+    QTRY_VERIFY(isReady(teacher) && isReady(anna) && anna.window(window)["authority"].toBool());
+    QTest::qWait(Delays(lines).quiet);
+
+    const auto draw = [&](TestMember &member, const char *colour, double height) {
+        QVERIFY(member.ask("drawLine", with(window, {{"colour", colour}, {"place", QJsonArray{0.2, height}}}))
+                    .toBool());
+    };
+    draw(teacher, "#f00001", 0.2);
+    const pid_t relay = relayOf(TestMember::room());
+    if (isCut)
+        ::kill(relay, SIGSTOP);
+    draw(anna, "#f00002", 0.4);
+    draw(anna, "#f00003", 0.6);
+    if (isCut)
+        anna.tell("cut");
+    teacher.ask("click", with(window, {{"widget", "rightSwitchBtn"}}));
+    if (isCut) {
+        QTest::qWait(1000);
+        ::kill(relay, SIGCONT);
+    }
+    QTest::qWait(Delays(lines).quiet);
+    QTRY_VERIFY(isReady(teacher) && isReady(anna));
+    QCOMPARE(teacher.ask("boardContent", with(window)).toArray().size(), 0); // of the next picture
+
+    teacher.tell("close", with(window));
+    QTRY_VERIFY(teacher.window(window).isEmpty());
+    const QJsonValue picture = teacher.ask("editedPictures")["homework"][0];
+    QCOMPARE(savedMarks(picture), (QStringList{"#f00001", "#f00002", "#f00003"}));
 }
 
 QTEST_MAIN(TestSlowLines)

@@ -12,6 +12,7 @@ struct BoardInClass
 
     int turn = NeverSeen; // how the class saw its picture last
     bool isComplete = false; // the class has its saved strokes from here
+    QByteArray saved; // the fingerprint of the board when its picture was saved, or left unchanged
     QStringList savedHere; // versions of its picture, kept here until the page knows of them
     int savedUnseen = 0; // the revision that was saved when another one showed
 };

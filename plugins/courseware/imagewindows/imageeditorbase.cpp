@@ -44,6 +44,12 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     connect(this, &ImageEditorBase::signalError, this, &ImageEditorBase::showError);
     connect(this, &ImageEditorBase::signalDownloadFileResourceFinish, this,
         [](bool isSuccess) { qInfo() << "download file resource" << (isSuccess ? "success" : "fail"); });
+    if (const QPointer<Model> model = Model::getInstance()) {
+        connect(model, &Model::footpathCleared, this, [this, model](const QString &board, quint64 uid) {
+            if (!model->isTeacherLike(uid))
+                m_clearedByStudent = board;
+        });
+    }
     m_opening.setSingleShot(true);
     connect(&m_opening, &QTimer::timeout, this, [this] {
         if (std::exchange(m_wasCrossed, false))
@@ -98,10 +104,11 @@ bool ImageEditorBase::isUnheard()
 void ImageEditorBase::startList(int index, bool enableEdit)
 {
     m_saver.reset();
+    m_onceShown = nullptr;
     imageViewer()->setEnabled(true);
     m_turned = Turned::Here;
     if (hasList() && m_current != Current::Awaited) // else the board that shows may be another member's
-        clearBoard();
+        clearSharedBoard();
     m_boards.forgetStrokes();
     if (m_list != List::Preparing)
         m_boardBefore = hasList() ? QString() : currentMoleName();
@@ -195,12 +202,12 @@ void ImageEditorBase::switchImage(int index)
     });
 }
 
-// Every picture has a board of its own. Who has saved it clears the one that he leaves.
 void ImageEditorBase::goTo(int index)
 {
+    noteSaved();
     keepWithoutList();
     if (hasList() && m_current != Current::Awaited) // else the one that still shows isn't the current one's
-        clearBoard();
+        clearSharedBoard();
     m_currentImageIndex = index;
     m_turned = Turned::Here;
     leavePicture();
@@ -228,9 +235,12 @@ bool ImageEditorBase::isInList(const QString &board) const
     });
 }
 
-// Who has the list clears the board himself, once he has saved it.
+// Saved strokes stay in the class with those that are still on their way, for whoever opens the picture
+// again.
 void ImageEditorBase::deinit()
 {
+    if (isEnableEdit() && m_hasOwnBoard && !isImageContentChange())
+        return;
     const QPointer<Model> model = Model::getInstance();
     const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && model
         && model->isOnline(m_openerUid)
@@ -239,9 +249,11 @@ void ImageEditorBase::deinit()
         ImageWindow::deinit();
 }
 
-void ImageEditorBase::clearBoard()
+// Else the next picture would have the strokes of the one that shows. A board that belongs to one picture is
+// never cleared when the page turns: strokes of others may still be on their way, and would be lost.
+void ImageEditorBase::clearSharedBoard()
 {
-    if (isShownElsewhere(imageViewer()->getMoleName()))
+    if (m_hasOwnBoard || isShownElsewhere(imageViewer()->getMoleName()))
         return;
     imageViewer()->clearKvoPainter();
     m_boards[imageViewer()->getMoleName()].isComplete = false;
@@ -288,7 +300,10 @@ void ImageEditorBase::fetchCurrent()
             applyView(m_tail);
         updateSwitchBtnState();
         updateSaveBtnState();
-        QTimer::singleShot(0, this, &ImageEditorBase::offerOutdated);
+        if (m_onceShown)
+            std::exchange(m_onceShown, nullptr)();
+        else
+            QTimer::singleShot(0, this, &ImageEditorBase::offerOutdated);
     });
 }
 
@@ -349,17 +364,14 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
         board->setModified(false);
     const bool isCleared = known.isComplete && board->isBoardEmpty(); // by another editor of the same picture
     if (hasList() && (!known.isComplete || isCleared) && !drawn.isEmpty()) {
-        if (isInClass) {
-            board->addBoardData(drawn);
-            if (!unsaved.isEmpty())
-                board->setModified(true);
-        } else if (board->loadBoardData(drawn)) {
+        board->addBoardData(drawn);
+        if (!unsaved.isEmpty() || !isInClass)
             board->setModified(!unsaved.isEmpty());
-        }
     }
     if (hasList() && drawn.isEmpty() && board->isBoardEmpty())
         board->setModified(false); // what others have drawn and taken away again is no change
     known.isComplete = hasList();
+    m_hasOwnBoard = hasOwnBoard(currentRecord());
     board->setSkinInfo(picture.skin);
     m_current = picture.isLocked ? Current::Locked : Current::Writable;
 }
@@ -368,7 +380,9 @@ void ImageEditorBase::showMissing(const QString &reason)
 {
     if (m_current == Current::Awaited)
         showNothing(); // the picture before it isn't the current one
-    if (m_current == Current::Awaited && m_turned != Turned::Here)
+    if (m_onceShown)
+        std::exchange(m_onceShown, nullptr)();
+    else if (m_current == Current::Awaited && m_turned != Turned::Here)
         showFailure(reason);
     else
         emit signalError(reason);

@@ -139,7 +139,7 @@ protected:
     virtual QStringList versions(const QJsonObject &record) const = 0;
     // Whether its board belongs to this picture alone, whatever version of it.
     virtual bool hasOwnBoard(const QJsonObject & /*record*/) const { return true; }
-    void whenSaved(std::function<void()> then); // now, when nothing is to be saved
+    void whenSaved(std::function<void()> then); // all pictures. Now, when nothing is to be saved
 
     // --- Turning, usage events
 
@@ -189,7 +189,7 @@ private:
     void fetchCurrent();
     void fetchAgain() override { fetchCurrent(); }
     void leavePicture();
-    void clearBoard();
+    void clearSharedBoard();
     void clearReusedBoards();
     bool isShownElsewhere(const QString &board) const;
     bool isInList(const QString &board) const;
@@ -207,6 +207,10 @@ private:
     void updateSwitchBtnState();
     void pauseButtons(const QList<QWidget *> &buttons);
     void save(std::function<void()> then = {});
+    void whenPictureSaved(std::function<void()> then); // the one that shows
+    void noteSaved(); // before another picture shows
+    QVector<int> changedSinceSaved();
+    void saveAgain(QVector<int> pictures, const std::function<void()> &then);
     void upload();
     void comeBackTo(const QString &moleName);
     QString savedHere() const;
@@ -227,10 +231,13 @@ private:
     Current m_current = Current::Awaited;
     Turned m_turned = Turned::Here;
     BoardsInClass m_boards;
+    QString m_clearedByStudent; // a board, until somebody writes on it again
+    std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list
     QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here
     int m_savedAngle = 0;
     bool m_enableEdit = false;
+    bool m_hasOwnBoard = false; // the picture that shows
     bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more

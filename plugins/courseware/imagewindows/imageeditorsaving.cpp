@@ -16,12 +16,18 @@
 bool ImageEditorBase::isImageContentChange() const
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    return isEnableEdit() && board && m_current == Current::Writable
-        && (board->isModified() || imageViewer()->getImageRotate() != m_savedAngle);
+    if (!isEnableEdit() || !board || m_current != Current::Writable)
+        return false;
+    if (board->isBoardEmpty() && m_clearedByStudent == imageViewer()->getMoleName())
+        return false; // an empty picture must not replace saved corrections
+    return board->isModified() || imageViewer()->getImageRotate() != m_savedAngle;
 }
 
 void ImageEditorBase::updateSaveBtnState()
 {
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (board && !board->isBoardEmpty() && m_clearedByStudent == imageViewer()->getMoleName())
+        m_clearedByStudent.clear();
     toolBar()->saveBtn->setEnabled(isImageContentChange());
 }
 
@@ -52,12 +58,49 @@ void ImageEditorBase::loadingTimeOutSlot()
         ImageWindow::loadingTimeOutSlot();
 }
 
-void ImageEditorBase::whenSaved(std::function<void()> then)
+void ImageEditorBase::whenPictureSaved(std::function<void()> then)
 {
     if (m_saver.isSaving() || isImageContentChange())
         save(std::move(then));
     else
         then();
+}
+
+void ImageEditorBase::whenSaved(std::function<void()> then)
+{
+    whenPictureSaved([this, then = std::move(then)] { saveAgain(changedSinceSaved(), then); });
+}
+
+void ImageEditorBase::noteSaved()
+{
+    const QString board = imageViewer()->getMoleName();
+    if (isEnableEdit() && m_hasOwnBoard && m_current == Current::Writable && !isImageContentChange())
+        m_boards[board].saved = imageViewer()->getPainter()->fingerprint(board);
+}
+
+// Strokes of a member with a slow line may arrive after the page was turned.
+QVector<int> ImageEditorBase::changedSinceSaved()
+{
+    QVector<int> changed;
+    for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
+        const QJsonObject record = m_shareArray.at(index).toObject();
+        const QString board = record[QLatin1String("whiteBoardMole")].toString();
+        const QByteArray saved = m_boards[board].saved;
+        if (board != imageViewer()->getMoleName() && hasOwnBoard(record) && !saved.isEmpty()
+            && imageViewer()->getPainter()->fingerprint(board) != saved)
+            changed.append(index);
+    }
+    return changed;
+}
+
+void ImageEditorBase::saveAgain(QVector<int> pictures, const std::function<void()> &then)
+{
+    if (pictures.isEmpty()) {
+        then();
+        return;
+    }
+    goTo(pictures.takeFirst());
+    m_onceShown = [=] { whenPictureSaved([=] { saveAgain(pictures, then); }); };
 }
 
 void ImageEditorBase::upload()
@@ -73,12 +116,15 @@ void ImageEditorBase::upload()
     }
     keepUnsaved(currentRecord()); // the class may end, or the program, before the server has it
     const int revision = board->revision();
+    const QByteArray content = board->fingerprint(saved);
     const int angle = imageViewer()->getImageRotate();
 
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
-        if (isSaved)
+        if (isSaved) {
             m_boards[saved].savedHere += saving; // the record keeps one of them
+            m_boards[saved].saved = content;
+        }
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
         if (isSaved && board && imageViewer()->getMoleName() == saved) {
             m_savedAngle = angle;

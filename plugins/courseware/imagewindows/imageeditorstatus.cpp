@@ -146,11 +146,12 @@ void ImageEditorBase::showAsClass()
 
 void ImageEditorBase::catchUp()
 {
+    noteSaved();
     m_turned = Turned::ByAnother;
     const QString board = currentMoleName();
     const bool isOther = std::exchange(m_currentImageIndex, m_tail.index) != m_tail.index;
     if (hasList() && isOther && board == currentMoleName())
-        clearBoard(); // else the next picture would have its strokes
+        clearSharedBoard();
     updateSwitchBtnState();
     fetchCurrent();
 }
@@ -179,7 +180,7 @@ void ImageEditorBase::giveWay()
 {
     if (m_list == List::GivesWay)
         return;
-    whenSaved([this] { follow(true); });
+    whenPictureSaved([this] { follow(true); });
     if (hasList()) // else nothing was to be saved
         m_list = List::GivesWay;
 }
@@ -193,7 +194,7 @@ void ImageEditorBase::follow(bool isSaved)
     // Who has the list now may not know of the file yet that was saved. Then he goes on with the strokes.
     if (isSaved && imageViewer()->getMoleName() != currentMoleName()
         && !isInList(imageViewer()->getMoleName()))
-        clearBoard();
+        clearSharedBoard();
     fetchCurrent();
     if (const QPointer<Model> model = Model::getInstance())
         showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));

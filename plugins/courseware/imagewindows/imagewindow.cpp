@@ -228,14 +228,14 @@ bool ImageWindow::mayClearToTurn()
     const QPointer<ImageWindow> guard(this);
     const auto shown = [this] { return std::pair(m_viewer->getMoleName(), m_viewer->getImageRotate()); };
     const auto asked = shown();
-    const auto answer = ThemeMessageBox<0>::question(
-        this, trId("ID_Information"), trId("ID_HomeworkImagePreview_EditsLost"));
-    return answer == QMessageBox::Yes && guard && !hasClosed() && getAuthority() && shown() == asked;
+    const bool isAccepted = ThemeMessageBox<0>::acceptsLoss(this, trId("ID_HomeworkImagePreview_EditsLost"));
+    return isAccepted && guard && !hasClosed() && getAuthority() && shown() == asked;
 }
 
 void ImageWindow::turnPicture()
 {
-    m_viewer->clearKvoPainter();
+    if (!m_viewer->getPainter()->isBoardEmpty())
+        m_viewer->clearKvoPainter();
     m_viewer->rotateImage(false);
     m_viewer->adjustImageToViewerSize();
     m_toolBar->setRestoreBtnVisible(true);

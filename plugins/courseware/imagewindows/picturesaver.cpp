@@ -25,6 +25,7 @@ void PictureSaver::save(std::function<void()> then)
     if (then)
         m_then = std::move(then);
     m_savesAgain = m_isSaving;
+    m_mayRepeat = true;
     if (!m_isSaving)
         upload();
 }
@@ -46,7 +47,7 @@ bool PictureSaver::end(bool isSaved)
     } else if (!isSaved) {
         m_then = nullptr;
         return false;
-    } else if (isAskedForAll && m_hasChanges()) {
+    } else if (isAskedForAll && m_hasChanges() && std::exchange(m_mayRepeat, false)) {
         upload();
     } else if (m_then) {
         std::exchange(m_then, nullptr)();

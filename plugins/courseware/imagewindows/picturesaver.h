@@ -8,8 +8,8 @@
 class BalloonTipInRoom;
 class QWidget;
 
-// Saves the picture that an editor shows: one upload at a time, until all that was drawn meanwhile is saved,
-// too.
+// Saves the picture that an editor shows, one upload at a time. What was drawn during the first one is saved
+// by a second one; who waits doesn't wait longer, however long others go on drawing.
 class PictureSaver final
 {
 public:
@@ -18,7 +18,7 @@ public:
     ~PictureSaver();
 
     bool isSaving() const { return m_isSaving; }
-    // The function only runs when everything is saved, and not when another one follows meanwhile.
+    // The function only runs when the picture is saved, and not when another one follows meanwhile.
     void save(std::function<void()> then = {});
     bool end(bool isSaved); // false: it was refused, and isn't tried again
 
@@ -38,6 +38,7 @@ private:
     std::function<void()> m_then;
     bool m_isSaving = false;
     bool m_savesAgain = false; // what was drawn while it saved
+    bool m_mayRepeat = false;
     bool m_insists = false;
     QTimer m_again;
     QPointer<BalloonTipInRoom> m_notice;
