@@ -5,6 +5,7 @@
 #include "boardsnapshot.h"
 #include "edbfile.h"
 
+#include <QCryptographicHash>
 #include <QTransform>
 
 namespace {
@@ -67,4 +68,18 @@ QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file)
             missing.emplace(id, turn.map(item));
     }
     return editsThatMake(missing);
+}
+
+QByteArray fingerprintOf(const BoardDocument &board)
+{
+    std::map<BoardId, BoardItem> shown;
+    for (const auto &[id, item] : board.items()) {
+        const bool isErased = item.bounds.isNull();
+        if (!isErased)
+            shown.emplace(id, item);
+    }
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    for (const BoardEdit &edit : editsThatMake(shown))
+        hash.addData(toRecord(edit));
+    return hash.result();
 }

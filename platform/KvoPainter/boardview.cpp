@@ -12,7 +12,6 @@
 #include <KvoTouchSupport/kvogesture.h>
 
 #include <QCoreApplication>
-#include <QCryptographicHash>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -180,12 +179,7 @@ int BoardView::revision() const
 QByteArray BoardView::fingerprint(const QString &name) const
 {
     const auto layer = m_layers.find(name);
-    if (layer == m_layers.end())
-        return {};
-    QCryptographicHash hash(QCryptographicHash::Sha1);
-    for (const BoardEdit &edit : editsThatMake(layer->second->document().items()))
-        hash.addData(toRecord(edit));
-    return hash.result();
+    return layer == m_layers.end() ? QByteArray() : fingerprintOf(layer->second->document());
 }
 
 void BoardView::setPicture(const QImage &upright, int angle)

@@ -1,5 +1,7 @@
 #include "kvoxpainterbase.h"
 
+#include "boarddocument.h"
+#include "boardmerge.h"
 #include "edbfile.h"
 
 #include <LinkEngine/model.h>
@@ -14,6 +16,16 @@ int KvoXPainterBase::readBoardAngle(const QByteArray &edb)
 {
     const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
     return file ? file->angle : 0;
+}
+
+QByteArray KvoXPainterBase::fingerprint(const QByteArray &edb)
+{
+    BoardDocument document;
+    if (const std::optional<EdbFile> file = EdbFile::fromBytes(edb)) {
+        for (const BoardEdit &edit : file->edits)
+            document.apply(edit);
+    }
+    return fingerprintOf(document);
 }
 
 void KvoXPainterBase::sendBoardData(

@@ -17,6 +17,7 @@ public:
 
     // How far the picture of a board file is turned; 0 for bytes that are no board file.
     static int readBoardAngle(const QByteArray &edb);
+    static QByteArray fingerprint(const QByteArray &edb); // as that of a board which holds just this
 
     // closeFlag 1: the window closes, its channel is emptied for everybody.
     static void sendBoardData(

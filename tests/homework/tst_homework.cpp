@@ -601,19 +601,17 @@ void TestHomework::goesOnAfterAnAbsence()
     else
         teacher->member.ask("leave");
     student.click("leftSwitchBtn");
-    QTRY_VERIFY(student.isReady() && student.angle() == 0 && !student.hasInk());
+    QTRY_VERIFY(student.isReady() && student.angle() == 0 && isNear(student.ink(), first));
     student.member.ask("drawOnImage",
-        {{"window", window}, {"path", QJsonArray{QJsonArray{150, 150}, QJsonArray{155, 155}}}});
-    const QPointF added = student.ink();
+        {{"window", window}, {"path", QJsonArray{QJsonArray{150, 150}, QJsonArray{200, 180}}}});
+    const QPointF both = student.ink();
+    QVERIFY(!isNear(both, first));
     if (isCrash)
         teacher = std::make_unique<Editor>(0, m_cloud, window);
     else
         teacher->member.ask("join");
 
-    QTRY_VERIFY(teacher->hasInk() && !isNear(teacher->ink(), added) && teacher->mayClick("saveBtn"));
-    const QPointF both = teacher->ink();
-    QVERIFY(QLineF(both, first).length() < QLineF(both, added).length()); // of his there is more
-    QTRY_VERIFY(isNear(student.ink(), both));
+    QTRY_VERIFY(isNear(teacher->ink(), both) && isNear(student.ink(), both) && teacher->mayClick("saveBtn"));
     QTRY_VERIFY(teacher->mayClick("rightSwitchBtn"));
     teacher->click("rightSwitchBtn");
     QTRY_VERIFY(isNear(teacher->ink(), second) && isNear(student.ink(), second));

@@ -5,6 +5,7 @@
 
 #include <cloud/cloudserver.h>
 #include <KvoBase/cloudapi.h>
+#include <LinkEngine/classjournal.h>
 
 #include <QElapsedTimer>
 #include <QRandomGenerator>
@@ -30,6 +31,8 @@ private slots:
     void outsideAClass();
     void whoSavesSecondReplacesNothing_data();
     void whoSavesSecondReplacesNothing();
+    void marksOutliveTheirClass_data();
+    void marksOutliveTheirClass();
 
 private:
     CloudServer m_cloud;
@@ -476,6 +479,82 @@ void TestKeptWork::whoSavesSecondReplacesNothing()
         qPrintable(texts));
     for (const auto *member : {&teacher, &student})
         (*member)->kill(); // else they ask whether to save
+}
+
+void TestKeptWork::marksOutliveTheirClass_data()
+{
+    QTest::addColumn<bool>("isExam");
+    QTest::addColumn<bool>("isMarkedSince"); // by an assistant
+    for (const bool isExam : {false, true}) {
+        for (const bool isMarkedSince : {false, true}) {
+            QTest::addRow("%s%s", isExam ? "exam" : "homework", isMarkedSince ? ", marked since" : "")
+                << isExam << isMarkedSince;
+        }
+    }
+}
+
+// A teacher's program ends while she writes on a picture. She comes back the next day.
+void TestKeptWork::marksOutliveTheirClass()
+{
+    QFETCH(bool, isExam);
+    QFETCH(bool, isMarkedSince);
+    const QString window = isExam ? "ExamImage" : "HomeworkImage";
+    const QString source = "homework/page3.png";
+    QJsonObject picture = isExam
+        ? QJsonObject{{"url", source}, {"source", source}}
+        : QJsonObject{{"fileId", source}, {"fileId_source", source}, {"fileName", "page.png"}};
+    const QTemporaryDir computers;
+    const auto openPicture = [&](int seat) {
+        for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
+            qputenv(folder, computers.filePath(QString::number(seat)).toLocal8Bit());
+        auto member
+            = std::make_unique<TestMember>(seat, m_cloud, seat ? QStringList("--assistant") : QStringList());
+        if (isExam) {
+            const QJsonObject exam{{"examId", 5}, {"questionId", 1}, {"examStage", 1}, {"index", 0},
+                {"list", QJsonArray{picture}}};
+            member->ask("editExam", {{"exam", exam}});
+        } else {
+            member->ask("editHomework", {{"list", QJsonArray{picture}}});
+        }
+        return member;
+    };
+    const auto endDay = [](TestMember &member) {
+        member.kill();
+        ::kill(relayOf(TestMember::room()), SIGKILL);
+        const QFileInfo address(ClassroomLink::addressOf(TestMember::room()));
+        QVERIFY(QFile::remove(ClassJournal::pathOf(address.fileName())));
+    };
+    const auto draw = [&](TestMember &member, const QString &mark) {
+        QTRY_VERIFY(WorkKinds::drawOnPicture(member, window, mark));
+    };
+
+    std::unique_ptr<TestMember> teacher = openPicture(0);
+    draw(*teacher, "f0f00a");
+    QTest::qWait(2000); // she goes on looking at it
+    endDay(*teacher);
+    if (isMarkedSince) {
+        const std::unique_ptr<TestMember> assistant = openPicture(1);
+        draw(*assistant, "f0f00b");
+        assistant->tell("close", {{"window", window}});
+        QTRY_VERIFY(assistant->ask("dialog").isObject());
+        assistant->tell("press", {{"button", "Save"}});
+        QTRY_VERIFY(assistant->window(window).isEmpty());
+        const QJsonValue edited = assistant->ask("editedPictures");
+        if (isExam)
+            picture["url"] = edited["exam"]["questionList"][0]["imgList"][0]["imgUrl"];
+        else
+            picture = edited["homework"][0].toObject();
+        endDay(*assistant);
+    }
+
+    teacher = openPicture(0);
+    if (isMarkedSince) {
+        QTRY_VERIFY(teacher->ask("dialog")["buttons"].toArray().contains("Delete it"));
+        teacher->takePicture("marks from yesterday");
+        teacher->tell("press", {{"button", "Yes"}});
+    }
+    QTRY_VERIFY(WorkKinds::readBoard(*teacher, window).contains("f0f00a"));
+    teacher->kill(); // else it asks whether to save
 }
 
 QTEST_GUILESS_MAIN(TestKeptWork)

@@ -286,6 +286,7 @@ QStringList TestSlowLines::savedMarks(const QJsonValue &picture) const
         if (const auto *line = std::get_if<BeginStroke>(&edit))
             marks.append(QColor(line->color).name());
     }
+    marks.sort();
     return marks;
 }
 

@@ -51,9 +51,11 @@ KvoPainter *boardOf(const QJsonObject &arguments)
 {
     if (arguments.value("outside").toBool())
         return partOutside<EdbEditorPreview, KvoPainter>();
-    return arguments.contains("window")
-        ? Member::sharedWindow(arguments)->getWhiteBoard()
-        : Member::widget({{"widget", "classBoard"}})->findChild<KvoPainter *>();
+    if (!arguments.contains("window"))
+        return Member::widget({{"widget", "classBoard"}})->findChild<KvoPainter *>();
+    const SharingWidget *window = Member::sharedWindow(arguments);
+    KvoPainter *board = window->getWhiteBoard(); // exam pictures offer theirs to nobody
+    return board ? board : window->findChild<KvoPainter *>();
 }
 
 // Each colour and each text.

@@ -137,16 +137,19 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
         const auto boardOf = [&](const QString &picture) {
             return prefix + place + QLatin1Char('-') + OwnFiles::hash(pathOf(picture));
         };
+        const QString source = image[QLatin1String("source")].toString();
+        const auto keptAs
+            = [&](const QString &picture) { return boardOf(source.isEmpty() ? picture : source); };
         const QString drawnOn
-            = enableEdit ? UnsavedBoards::pictureBelow(pathOf(addressOf(image)), boardOf) : QString();
+            = enableEdit ? UnsavedBoards::pictureBelow(pathOf(addressOf(image)), keptAs) : QString();
         QString picture = drawnOn.isEmpty() ? addressOf(image) : drawnOn;
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
         const QString saved = savedIn(ofClass, boardOf(picture));
         const bool isOwn = isMyOpen() && !saved.isEmpty(); // he is back, and the page hasn't got it yet
         if (!isOwn && !saved.isEmpty() && !hasStrokesInClass(boardOf(picture)))
             picture = saved;
-        m_shareArray.append(QJsonObject{
-            {QStringLiteral("url"), picture}, {QStringLiteral("whiteBoardMole"), boardOf(picture)}});
+        m_shareArray.append(QJsonObject{{QStringLiteral("url"), picture},
+            {QStringLiteral("whiteBoardMole"), boardOf(picture)}, {KeptAsKey, keptAs(picture)}});
         if (isOwn)
             noteSaved(m_shareArray.size() - 1, saved);
     }

@@ -22,10 +22,11 @@ public:
     void applyFileInfoAndShow(
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a
-    // "url". Stage 1 is shared with the class. What was drawn on an earlier list is saved first.
-    // requester: the file id of the window whose page asks for the pictures and gets the report. context: its
-    // first value names pupil and exam as a JSON object, its second comes back with the report. It may be
-    // null.
+    // "url" and, where somebody has written on the picture, the pupil's own as its "source": what this
+    // computer keeps is found by that one. Stage 1 is shared with the class. What was drawn on an earlier
+    // list is saved first. requester: the file id of the window whose page asks for the pictures and gets the
+    // report. context: its first value names pupil and exam as a JSON object, its second comes back with the
+    // report. It may be null.
     void reloadImages(const QString &examJson, bool enableEdit, bool, const QString &requester = {},
         const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_exam.requester; }

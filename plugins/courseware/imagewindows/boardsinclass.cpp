@@ -9,6 +9,12 @@ int BoardsInClass::turnOf(const QString &board, int otherwise) const
                                                                                     : known->second.turn;
 }
 
+QByteArray BoardsInClass::saved(const QString &board) const
+{
+    const auto known = m_boards.find(board);
+    return known == m_boards.end() ? QByteArray() : known->second.saved;
+}
+
 QStringList BoardsInClass::savedHere(const QString &board) const
 {
     const auto known = m_boards.find(board);
@@ -26,7 +32,7 @@ std::map<QString, QStringList> BoardsInClass::takeSaved()
     std::map<QString, QStringList> saved;
     for (auto &[name, board] : m_boards) {
         if (!board.savedHere.isEmpty())
-            saved.emplace(name, std::exchange(board.savedHere, {}));
+            saved[board.keptAs] += std::exchange(board.savedHere, {});
     }
     return saved;
 }

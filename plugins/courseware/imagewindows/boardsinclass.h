@@ -1,5 +1,7 @@
 #pragma once
 
+#include "imageviewtail.h"
+
 #include <QJsonObject>
 #include <QStringList>
 
@@ -12,9 +14,10 @@ struct BoardInClass
 
     int turn = NeverSeen; // how the class saw its picture last
     bool isComplete = false; // the class has its saved strokes from here
-    QByteArray saved; // the fingerprint of the board when its picture was saved, or left unchanged
+    ImageViewTail view; // how its picture was left
+    QByteArray saved; // the fingerprint of what its file holds
+    QString keptAs; // on this computer
     QStringList savedHere; // versions of its picture, kept here until the page knows of them
-    int savedUnseen = 0; // the revision that was saved when another one showed
 };
 
 class BoardsInClass final
@@ -22,9 +25,10 @@ class BoardsInClass final
 public:
     BoardInClass &operator[](const QString &board) { return m_boards[board]; }
     int turnOf(const QString &board, int otherwise = 0) const;
+    QByteArray saved(const QString &board) const;
     QStringList savedHere(const QString &board) const;
     void forgetStrokes(); // the class has none from here any more
-    std::map<QString, QStringList> takeSaved();
+    std::map<QString, QStringList> takeSaved(); // by the names under which this computer keeps them
 
     // For who comes back. What he has seen since counts.
     QJsonObject turns() const;

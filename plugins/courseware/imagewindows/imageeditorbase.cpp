@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int CrossingMs = 1000;
+constexpr int KeptAfterMs = 1000;
 
 QString textOf(const QJsonValue &record, const QString &key)
 {
@@ -50,6 +51,13 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
                 m_clearedByStudent = board;
         });
     }
+    m_keepsSoon.setSingleShot(true);
+    m_keepsSoon.setInterval(KeptAfterMs);
+    connect(&m_keepsSoon, &QTimer::timeout, this, &ImageEditorBase::keepSoFar);
+    connect(imageViewer(), &ImageViewer::signalDataModified, this, [this] {
+        if (!m_keepsSoon.isActive())
+            m_keepsSoon.start();
+    });
     m_opening.setSingleShot(true);
     connect(&m_opening, &QTimer::timeout, this, [this] {
         if (std::exchange(m_wasCrossed, false))
@@ -160,6 +168,12 @@ QString ImageEditorBase::currentMoleName() const
     return textOf(currentRecord(), QStringLiteral("whiteBoardMole"));
 }
 
+QString ImageEditorBase::keptAs(const QJsonObject &record)
+{
+    const QString name = textOf(record, KeptAsKey);
+    return name.isEmpty() ? textOf(record, QStringLiteral("whiteBoardMole")) : name;
+}
+
 QJsonArray ImageEditorBase::listOfClass() const
 {
     return m_list == List::OfClass || m_list == List::Preparing ? m_tail.content.array() : QJsonArray();
@@ -204,7 +218,7 @@ void ImageEditorBase::switchImage(int index)
 
 void ImageEditorBase::goTo(int index)
 {
-    noteSaved();
+    noteLeft();
     keepWithoutList();
     if (hasList() && m_current != Current::Awaited) // else the one that still shows isn't the current one's
         clearSharedBoard();
@@ -345,7 +359,7 @@ void ImageEditorBase::showPicture(const Picture &picture, std::function<void(Sho
 void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
 {
     const QByteArray unsaved = isEnableEdit() && !picture.isLocked && savedHere().isEmpty()
-        ? UnsavedBoards::find(currentMoleName(), versions(currentRecord()).first())
+        ? UnsavedBoards::find(keptAs(currentRecord()), versions(currentRecord()).first())
         : QByteArray();
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
@@ -358,18 +372,20 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     const int angle = isInClass ? m_boards.turnOf(currentMoleName(), drawnAngle) : drawnAngle;
     imageViewer()->setEnableEdit(!picture.isLocked);
     ImageWindow::showPicture(decoded, currentMoleName(), angle);
+    if (hasList() && known.view.rotation == angle)
+        known.view.applyPlace(*imageViewer());
 
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (std::exchange(known.savedUnseen, 0) == board->revision())
-        board->setModified(false);
+    if (!known.isComplete)
+        known.saved = KvoXPainterBase::fingerprint(edb);
     const bool isCleared = known.isComplete && board->isBoardEmpty(); // by another editor of the same picture
     if (hasList() && (!known.isComplete || isCleared) && !drawn.isEmpty()) {
         board->addBoardData(drawn);
-        if (!unsaved.isEmpty() || !isInClass)
-            board->setModified(!unsaved.isEmpty());
+        if (!unsaved.isEmpty())
+            board->setModified(true);
+        else if (!isInClass)
+            known.saved = board->fingerprint(currentMoleName());
     }
-    if (hasList() && drawn.isEmpty() && board->isBoardEmpty())
-        board->setModified(false); // what others have drawn and taken away again is no change
     known.isComplete = hasList();
     m_hasOwnBoard = hasOwnBoard(currentRecord());
     board->setSkinInfo(picture.skin);

@@ -78,6 +78,9 @@ protected:
     bool hasList() const { return m_list != List::OfClass; } // this member opened the window
     QJsonObject currentRecord() const; // empty when there is none
     QString currentMoleName() const; // of its board
+    // In a record: the name under which this computer keeps what isn't saved. It stays the same when the
+    // board gets another name with each version of the picture. Without it, that of the board.
+    static constexpr QLatin1String KeptAsKey{"keptAs"};
     // What the class has while this member's own list isn't there yet; its records may be newer than the page
     // knows, which asks for its pictures. Empty when there is none.
     QJsonArray listOfClass() const;
@@ -208,14 +211,17 @@ private:
     void pauseButtons(const QList<QWidget *> &buttons);
     void save(std::function<void()> then = {});
     void whenPictureSaved(std::function<void()> then); // the one that shows
-    void noteSaved(); // before another picture shows
+    void noteLeft(); // before another picture shows
     QVector<int> changedSinceSaved();
     void saveAgain(QVector<int> pictures, const std::function<void()> &then);
     void upload();
     void comeBackTo(const QString &moleName);
     QString savedHere() const;
+    static QString keptAs(const QJsonObject &record);
     void keepUnsaved(const QJsonObject &record);
     bool endEditing();
+    void keepSoFar();
+    bool isClearedByStudent() const;
     QJsonObject recordWithoutList() const;
     void keepWithoutList();
     void keepReplaced();
@@ -246,6 +252,7 @@ private:
     bool m_isLeftHere = false; // no page took it
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
+    QTimer m_keepsSoon; // what a crash would take
     bool m_standsIn = false; // it is so for pictures whose opener has left
     QPointer<KvoMessageBox> m_error; // while it shows
     bool m_hasNotice = false;

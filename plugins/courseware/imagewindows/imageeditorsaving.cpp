@@ -15,12 +15,24 @@
 
 bool ImageEditorBase::isImageContentChange() const
 {
-    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!isEnableEdit() || !board || m_current != Current::Writable)
         return false;
-    if (board->isBoardEmpty() && m_clearedByStudent == imageViewer()->getMoleName())
+    if (isClearedByStudent())
         return false; // an empty picture must not replace saved corrections
-    return board->isModified() || imageViewer()->getImageRotate() != m_savedAngle;
+    if (imageViewer()->getImageRotate() != m_savedAngle)
+        return true;
+    // A board also counts as modified when its strokes have only come back from the class.
+    const QString name = imageViewer()->getMoleName();
+    if (board->isModified() && !board->needsScrollNotice()
+        && board->fingerprint(name) == m_boards.saved(name))
+        board->setModified(false);
+    return board->isModified();
+}
+
+bool ImageEditorBase::isClearedByStudent() const
+{
+    return m_clearedByStudent == imageViewer()->getMoleName() && imageViewer()->getPainter()->isBoardEmpty();
 }
 
 void ImageEditorBase::updateSaveBtnState()
@@ -34,7 +46,7 @@ void ImageEditorBase::updateSaveBtnState()
 void ImageEditorBase::saveBtnSlot()
 {
     toolBar()->saveBtn->setEnabled(false);
-    save();
+    save([this] { showTip(trId("ID_SaveSuccessfully")); });
     track(QStringLiteral("SaveEditedPicture"),
         {{QStringLiteral("is_success"), true}, {QStringLiteral("save_method"), QStringLiteral("主动保存")}});
 }
@@ -71,11 +83,11 @@ void ImageEditorBase::whenSaved(std::function<void()> then)
     whenPictureSaved([this, then = std::move(then)] { saveAgain(changedSinceSaved(), then); });
 }
 
-void ImageEditorBase::noteSaved()
+void ImageEditorBase::noteLeft()
 {
-    const QString board = imageViewer()->getMoleName();
-    if (isEnableEdit() && m_hasOwnBoard && m_current == Current::Writable && !isImageContentChange())
-        m_boards[board].saved = imageViewer()->getPainter()->fingerprint(board);
+    if (!hasList() || !m_hasOwnBoard || m_current == Current::Awaited)
+        return;
+    m_boards[imageViewer()->getMoleName()].view.takeView(*imageViewer());
 }
 
 // Strokes of a member with a slow line may arrive after the page was turned.
@@ -85,7 +97,7 @@ QVector<int> ImageEditorBase::changedSinceSaved()
     for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
         const QJsonObject record = m_shareArray.at(index).toObject();
         const QString board = record[QLatin1String("whiteBoardMole")].toString();
-        const QByteArray saved = m_boards[board].saved;
+        const QByteArray saved = m_boards.saved(board); // empty: it was never shown
         if (board != imageViewer()->getMoleName() && hasOwnBoard(record) && !saved.isEmpty()
             && imageViewer()->getPainter()->fingerprint(board) != saved)
             changed.append(index);
@@ -95,7 +107,7 @@ QVector<int> ImageEditorBase::changedSinceSaved()
 
 void ImageEditorBase::saveAgain(QVector<int> pictures, const std::function<void()> &then)
 {
-    if (pictures.isEmpty()) {
+    if (pictures.isEmpty() || !getAuthority()) {
         then();
         return;
     }
@@ -112,27 +124,23 @@ void ImageEditorBase::upload()
     const QString before = savedHere();
     if (!before.isEmpty()) {
         m_boards[saved].savedHere.removeAll(before);
-        UnsavedBoards::drop(saved, before);
+        UnsavedBoards::drop(keptAs(currentRecord()), before);
     }
+    m_boards[saved].keptAs = keptAs(currentRecord());
     keepUnsaved(currentRecord()); // the class may end, or the program, before the server has it
-    const int revision = board->revision();
+    const int index = m_currentImageIndex;
     const QByteArray content = board->fingerprint(saved);
     const int angle = imageViewer()->getImageRotate();
 
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
-        if (isSaved) {
+        const bool isShown = imageViewer()->getMoleName() == saved && m_currentImageIndex == index;
+        if (isSaved)
             m_boards[saved].savedHere += saving; // the record keeps one of them
+        if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             m_boards[saved].saved = content;
-        }
-        KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-        if (isSaved && board && imageViewer()->getMoleName() == saved) {
+        if (isSaved && isShown)
             m_savedAngle = angle;
-            if (board->revision() == revision)
-                board->setModified(false);
-        } else if (isSaved) {
-            m_boards[saved].savedUnseen = revision;
-        }
         updateSaveBtnState();
 
         const bool isRefused = !m_saver.end(isSaved);
@@ -173,28 +181,46 @@ QString ImageEditorBase::savedHere() const
 
 void ImageEditorBase::keepUnsaved(const QJsonObject &record)
 {
-    m_isKept = UnsavedBoards::keep(record[QLatin1String("whiteBoardMole")].toString(), versions(record),
-        imageViewer()->getPainter()->snapshot());
+    m_isKept = UnsavedBoards::keep(keptAs(record), versions(record), imageViewer()->getPainter()->snapshot());
+}
+
+// The class forgets its strokes when it ends, and private pictures are in no class at all.
+void ImageEditorBase::keepSoFar()
+{
+    if (m_isSettled)
+        return;
+    if (m_saver.isSaving())
+        m_keepsSoon.start();
+    else if (isImageContentChange())
+        keepUnsaved(currentRecord());
+    else if (!hasList() && isAbandoned())
+        keepWithoutList();
+    else if (isEnableEdit() && m_current == Current::Writable && isClearedByStudent()
+        && savedHere().isEmpty())
+        UnsavedBoards::drop(keptAs(currentRecord()), versions(currentRecord()).first());
 }
 
 // The picture has changed since he wrote on it, so the two may not fit.
 void ImageEditorBase::offerOutdated()
 {
-    const QString name = currentMoleName();
+    static QSet<QString> putOff; // until this program starts anew
+    const QString name = keptAs(currentRecord());
     if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
         || !savedHere().isEmpty())
         return;
     const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()).first());
-    if (outdated.version.isEmpty())
+    if (outdated.version.isEmpty() || putOff.contains(name + outdated.version))
         return;
 
     if (imageViewer()->getPainter()->lacksSomeOf(outdated.edb)) {
         const QPointer<ImageEditorBase> guard(this);
-        const auto answer
-            = ThemeMessageBox<0>::question(this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"));
-        const bool isAnswered = answer == QMessageBox::Yes || answer == QMessageBox::No;
-        if (!isAnswered || !guard || hasClosed() || m_current == Current::Awaited
-            || currentMoleName() != name)
+        const auto answer = ThemeMessageBox<0>::offerUnsaved(
+            this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"));
+        if (answer == QMessageBox::No)
+            putOff.insert(name + outdated.version);
+        const bool isSettled = answer == QMessageBox::Yes || answer == QMessageBox::Discard;
+        if (!isSettled || !guard || hasClosed() || m_current == Current::Awaited
+            || keptAs(currentRecord()) != name)
             return;
         if (answer == QMessageBox::Yes) {
             imageViewer()->getPainter()->addBoardData(outdated.edb);

@@ -49,7 +49,8 @@ void ImageEditorBase::rememberTurn()
     const QJsonObject record = m_shareArray.at(m_tail.index).toObject();
     const QString board = record.value(QStringLiteral("whiteBoardMole")).toString();
     s_pictureOn.insert(board, versions(record).first());
-    if (std::exchange(m_boards[board].turn, m_tail.rotation) != m_tail.rotation)
+    const bool isKnown = !hasList() || m_current != Current::Awaited; // else its file is still to come
+    if (isKnown && std::exchange(m_boards[board].turn, m_tail.rotation) != m_tail.rotation)
         keepRequest();
 }
 
@@ -146,7 +147,7 @@ void ImageEditorBase::showAsClass()
 
 void ImageEditorBase::catchUp()
 {
-    noteSaved();
+    noteLeft();
     m_turned = Turned::ByAnother;
     const QString board = currentMoleName();
     const bool isOther = std::exchange(m_currentImageIndex, m_tail.index) != m_tail.index;

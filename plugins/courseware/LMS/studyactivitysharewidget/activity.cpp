@@ -194,8 +194,9 @@ void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCo
     m_activityEndStatus = pod->endStatus;
     if (pod->isExplaining() && !m_isHomework)
         selectExplainer(*pod);
-    if (std::exchange(m_whiteBoardVisible, mayDraw()) && !m_whiteBoardVisible)
-        clearWhiteBoard();
+    const bool leavesResults = reported.status == WebCommon::Overview && before.status != WebCommon::Overview;
+    if (std::exchange(m_whiteBoardVisible, mayDraw()) && (!m_whiteBoardVisible || leavesResults))
+        clearWhiteBoard(); // what was drawn there would lie over another page
     adjustExamShareMode();
     onActivityChanged(before);
     if (pod->isExplaining() && mayTakeBack()) // a student may have no button to give it back

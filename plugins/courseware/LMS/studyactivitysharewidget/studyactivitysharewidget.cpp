@@ -242,7 +242,9 @@ void StudyActivityShareWidget::applyStatus(const PageStatus &page, const Receive
 
 void StudyActivityShareWidget::setFilename(QString)
 {
-    SharingWidget::setFilename(shareTitle()); // each member has it in his language
+    const bool isCoursePage = m_widgetType == SubStudyActivity; // beside the course itself
+    SharingWidget::setFilename(
+        isCoursePage ? trId("ID_LMS_CoursePage") : shareTitle()); // in each one's language
 }
 
 QPixmap StudyActivityShareWidget::captureContent()

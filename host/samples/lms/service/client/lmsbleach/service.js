@@ -1,7 +1,8 @@
 // What the service keeps for this course.
 'use strict';
 
-const page = JSON.parse((window.lmsWidget || window.myExam).getPageInfo());
+const client = window.lmsWidget || window.myExam;
+const page = JSON.parse(client.getPageInfo());
 
 const EagerTries = 40;
 const MostPauses = 32; // between two tries
@@ -48,12 +49,16 @@ async function askService(what, fields) {
 }
 
 const unkept = {}; // by work: pictures that the service hasn't taken yet, null for all others
+const nameOfUnkept = (work) => `corrections ${page.courseId} ${work}`; // on this computer, if the page ends before
 
 const withNewer = (pictures, newer) =>
   Array.from({length: Math.max(pictures.length, newer.length)}, (_, index) => newer[index] || pictures[index] || null);
 
 // Pictures with what was written on them: as the editor has given them back, or as they were.
 async function correctedPictures(work, originals) {
+  const {pictures: left} = client.unsent(nameOfUnkept(work));
+  if (left && !unkept[work])
+    keepCorrections(work, left);
   const corrected = await askService('corrections', {work}) || [];
   return withNewer(withNewer(originals, corrected), unkept[work] || []);
 }
@@ -63,6 +68,7 @@ async function correctedPictures(work, originals) {
 async function keepCorrections(work, pictures) {
   const isUnderWay = Boolean(unkept[work]);
   unkept[work] = withNewer(unkept[work] || [], pictures);
+  client.keepUnsent(nameOfUnkept(work), {pictures: unkept[work]});
   if (isUnderWay)
     return undefined;
   for (;;) {
@@ -70,6 +76,7 @@ async function keepCorrections(work, pictures) {
     const kept = await askService('corrections', {work, pictures: JSON.stringify(newest)});
     if (kept && unkept[work] === newest) {
       delete unkept[work];
+      client.keepUnsent(nameOfUnkept(work), {});
       return kept;
     }
     if (!kept)
