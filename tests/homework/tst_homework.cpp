@@ -10,6 +10,7 @@
 
 #include <QImage>
 #include <QJsonDocument>
+#include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -193,6 +194,9 @@ private slots:
     void goesOnAfterAnAbsence_data();
     void goesOnAfterAnAbsence();
     void savesWhatOthersClose();
+    void studentsClearNoSavedMarks_data();
+    void studentsClearNoSavedMarks();
+    void nextPictureWaitsForNoWriter();
     void keepsWhatIsClosedWithoutHim();
     void allMarksOfTwoStay_data();
     void allMarksOfTwoStay();
@@ -647,6 +651,67 @@ void TestHomework::savesWhatOthersClose()
     student.close();
     QTRY_VERIFY(!student.isOpen() && !teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), all));
+}
+
+void TestHomework::studentsClearNoSavedMarks_data()
+{
+    QTest::addColumn<QByteArray>("button"); // none: he closes the pictures
+    QTest::addColumn<bool>("isTurned");
+    QTest::newRow("he clears them and turns the page") << QByteArray("rightSwitchBtn") << false;
+    QTest::newRow("he clears them and closes the pictures") << QByteArray() << false;
+    QTest::newRow("he turns the picture and then the page") << QByteArray("rightSwitchBtn") << true;
+}
+
+// Nobody is asked then whether the empty picture is to be saved.
+void TestHomework::studentsClearNoSavedMarks()
+{
+    QFETCH(QByteArray, button);
+    QFETCH(bool, isTurned);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    QTRY_VERIFY(!teacher.mayClick("saveBtn") && isNear(student.ink(), ink));
+
+    if (isTurned) {
+        student.click("rotateBtn");
+        QTRY_VERIFY(student.isAsked());
+        student.answer("Yes");
+    } else {
+        student.member.ask("clearBoard", {{"window", HomeworkEditor}});
+    }
+    QTRY_VERIFY(!student.hasInk() && !teacher.hasInk());
+    if (button.isEmpty())
+        student.close();
+    else
+        student.click(button);
+    QTRY_VERIFY(button.isEmpty() ? !teacher.isOpen() : teacher.mayClick("leftSwitchBtn"));
+    if (teacher.isOpen())
+        teacher.closeAndSave();
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+// A student draws one line after the other.
+void TestHomework::nextPictureWaitsForNoWriter()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    m_uploadDelay = 500;
+    teacher.click("rightSwitchBtn");
+    const auto isNext = [&] {
+        const int y = QRandomGenerator::global()->bounded(60, 180);
+        student.member.ask("drawOnImage",
+            {{"window", HomeworkEditor}, {"path", QJsonArray{QJsonArray{150, y}, QJsonArray{200, y}}}});
+        return teacher.mayClick("leftSwitchBtn");
+    };
+    QVERIFY(QTest::qWaitFor(isNext, 10000));
 }
 
 // The teacher has left the class meanwhile.
