@@ -249,11 +249,11 @@ bool ImageEditorBase::isInList(const QString &board) const
     });
 }
 
-// Saved strokes stay in the class with those that are still on their way, for whoever opens the picture
+// The strokes stay in the class with those that are still on their way, for whoever opens the picture
 // again.
 void ImageEditorBase::deinit()
 {
-    if (isEnableEdit() && m_hasOwnBoard && !isImageContentChange())
+    if (isEnableEdit() && m_hasOwnBoard && !m_isGivenUp)
         return;
     const QPointer<Model> model = Model::getInstance();
     const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && model

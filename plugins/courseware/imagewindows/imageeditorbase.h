@@ -250,6 +250,7 @@ private:
     bool m_isPageNew = false; // it has been loaded since it asked, and may not know of them
     bool m_isTaken = false; // by the page that asked
     bool m_isLeftHere = false; // no page took it
+    bool m_isGivenUp = false; // the picture that shows: its user doesn't want it to be saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
     QTimer m_keepsSoon; // what a crash would take

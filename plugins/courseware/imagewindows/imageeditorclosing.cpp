@@ -27,7 +27,7 @@ void ImageEditorBase::settle(const std::function<void()> &then)
 
     const QPointer<ImageEditorBase> guard(this);
     const QString asked = currentMoleName(); // another member may turn the page meanwhile
-    const QString version = versions(currentRecord()).first();
+    const QJsonObject record = currentRecord();
     auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
         trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
         QMessageBox::Yes);
@@ -39,8 +39,9 @@ void ImageEditorBase::settle(const std::function<void()> &then)
 
     onLeaving(QMessageBox::StandardButton(answer));
     if (answer != QMessageBox::Yes)
-        UnsavedBoards::drop(asked, version);
-    if (answer == QMessageBox::Yes || currentMoleName() != asked)
+        UnsavedBoards::drop(keptAs(record), versions(record).first());
+    m_isGivenUp = answer != QMessageBox::Yes && currentMoleName() == asked;
+    if (!m_isGivenUp)
         whenSaved(close);
     else
         close();

@@ -8,6 +8,7 @@
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QDebug>
@@ -93,13 +94,16 @@ void ImageEditorBase::noteLeft()
 // Strokes of a member with a slow line may arrive after the page was turned.
 QVector<int> ImageEditorBase::changedSinceSaved()
 {
+    const QByteArray none = KvoXPainterBase::fingerprint({}); // an empty board replaces no saved one unasked
     QVector<int> changed;
     for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
         const QJsonObject record = m_shareArray.at(index).toObject();
         const QString board = record[QLatin1String("whiteBoardMole")].toString();
         const QByteArray saved = m_boards.saved(board); // empty: it was never shown
-        if (board != imageViewer()->getMoleName() && hasOwnBoard(record) && !saved.isEmpty()
-            && imageViewer()->getPainter()->fingerprint(board) != saved)
+        if (board == imageViewer()->getMoleName() || !hasOwnBoard(record) || saved.isEmpty())
+            continue;
+        const QByteArray present = imageViewer()->getPainter()->fingerprint(board);
+        if (present != saved && present != none)
             changed.append(index);
     }
     return changed;
