@@ -65,6 +65,12 @@ QUrl asItWas(const QUrl &url, const QByteArray &version)
     return KvoEngine::CoreEngine::instance()->isOnWebHost(url) ? withVersion(url, version) : url;
 }
 
+// Everybody who opens the file gets this one.
+QString keyOf(const QUrl &url)
+{
+    return QString::fromLatin1(contentVersion(withVersion(url, {}).toEncoded()));
+}
+
 // Of another member, when this one is to hear what he does with the board.
 QString nameToTell(quint64 uid)
 {
@@ -79,7 +85,7 @@ ClassBoard::ClassBoard(QWidget *parent)
     : QWidget(parent)
     , m_painter(KvoXPainterBase::factoryNew(this, BoardSize.width(), BoardSize.height(), 1, 0, true, 0))
     , m_bar(new PosterBar(this))
-    , m_boards{{QString(), emptyBoard()}}
+    , m_boards{{QString(), {{}, emptyBoard()}}}
 {
     setObjectName(QStringLiteral("classBoard"));
     setAttribute(Qt::WA_OpaquePaintEvent);
@@ -109,8 +115,10 @@ ClassBoard::ClassBoard(QWidget *parent)
                 turn(distance < 0 ? 1 : -1);
         });
     connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
-    connect(m_bar, &PosterBar::removeRequested, this,
-        [this](const QString &key) { tell(Posters::removing(key)); });
+    connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
+        m_painter->bringPicturesBack(DrawingChannel + key); // for when it hangs there again
+        tell(Posters::removing(key));
+    });
     connect(m_bar, &PosterBar::turned, this, &ClassBoard::turn);
 }
 
@@ -283,13 +291,17 @@ void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
 {
     BoardLoader *loader = load(asItWas(url, CurrentVersion));
     connect(loader, &BoardLoader::loaded, this, [=](const LoadedBoard &board) {
-        const QString key = QString::fromLatin1(board.version);
+        const QString key = keyOf(url);
         if (m_posters.isFull() && !m_posters.find(key)) {
             emit notice(qtTrId("ID_Desktop_BoardIsFull"));
             return;
         }
-        m_boards.emplace(key, board);
-        tell(Posters::hanging({key, asItWas(url, board.version), name, editable}));
+        const QUrl version = asItWas(url, board.version);
+        const auto known = m_boards.find(key);
+        if (known == m_boards.end() || known->second.url != version)
+            m_boards[key] = {version, board};
+        m_painter->bringPicturesBack(DrawingChannel + key);
+        tell(Posters::hanging({key, version, name, editable}));
         emit opened(name);
     });
     connect(loader, &BoardLoader::failed, this,
@@ -321,22 +333,24 @@ void ClassBoard::follow()
 {
     const Poster *poster = m_posters.shown();
     const QString key = poster ? poster->key : QString();
+    const QUrl url = poster ? poster->url : QUrl();
     const std::optional<Replaced> replaced = std::exchange(m_replaced, std::nullopt);
     const int height = barHeight();
     m_bar->setPosters(m_posters);
     if (barHeight() != height)
         emit barToggled();
-    if (m_shown != key) {
+    if (m_shown != key || m_shownUrl != url) {
         if (replaced)
             tellWhoReplaces(*replaced);
         m_turning.stop();
         const auto board = m_boards.find(key);
-        if (board == m_boards.end()) {
+        if (board == m_boards.end() || board->second.url != url) {
             m_shown.reset();
             fetch(*poster);
         } else {
             m_shown = key;
-            m_painter->shareBoard(DrawingChannel + key, board->second);
+            m_shownUrl = url;
+            m_painter->shareBoard(DrawingChannel + key, board->second.board);
         }
         m_painter->setVisible(m_shown.has_value());
         update(); // a long hindrance reaches beyond the board
@@ -374,12 +388,13 @@ void ClassBoard::fetch(const Poster &poster)
     m_hindrance = qtTrId("ID_Desktop_LoadingBoard").arg(poster.name);
     update();
     BoardLoader *loader = load(poster.url);
-    connect(loader, &BoardLoader::loaded, this, [this, key = poster.key](const LoadedBoard &board) {
-        m_boards.emplace(key, board);
-        if (m_fetched == key)
-            m_fetched.clear();
-        follow();
-    });
+    connect(loader, &BoardLoader::loaded, this,
+        [this, key = poster.key, url = poster.url](const LoadedBoard &board) {
+            m_boards[key] = {url, board};
+            if (m_fetched == key)
+                m_fetched.clear();
+            follow();
+        });
     connect(loader, &BoardLoader::failed, this, [this, poster](const QString &reason) {
         if (m_fetched != poster.key)
             return;
@@ -398,7 +413,7 @@ void ClassBoard::goTo(double page)
     if (!m_posters.shown() || !m_shown)
         return;
     // Behind the last one there is an empty one.
-    const int last = qMin(m_painter->pageCount(), m_boards.at(*m_shown).file->pages - 1);
+    const int last = qMin(m_painter->pageCount(), m_boards.at(*m_shown).board.file->pages - 1);
     const double place = qBound(0., page, double(last));
     if (place == m_page)
         return;

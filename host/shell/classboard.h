@@ -15,7 +15,7 @@ class PosterBar;
 
 // The class's own board behind all windows. Board files and pictures hang on it, and everybody draws on them;
 // the files stay as they are. What was drawn on one stays until the class ends, also while it doesn't hang
-// there.
+// there, and when its file is saved anew and opened again.
 class ClassBoard final : public QWidget
 {
     Q_OBJECT
@@ -50,6 +50,12 @@ protected:
     void mouseMoveEvent(QMouseEvent *event) override;
 
 private:
+    struct Loaded
+    {
+        QUrl url; // of the poster's version
+        LoadedBoard board;
+    };
+
     struct Replaced
     {
         Poster poster;
@@ -71,8 +77,9 @@ private:
     KvoXPainter *m_painter;
     PosterBar *m_bar;
     Posters m_posters;
-    std::map<QString, LoadedBoard> m_boards; // by key
+    std::map<QString, Loaded> m_boards; // by key
     std::optional<QString> m_shown; // key; none: see m_hindrance
+    QUrl m_shownUrl;
     QString m_fetched; // key of what is being loaded
     QString m_hindrance;
     double m_page = 0;

@@ -86,8 +86,15 @@ void Posters::hang(const QString &key, const QJsonObject &step)
 {
     constexpr int LongestKey = 16; // it becomes part of a channel's name
     const QUrl url(step.value(Url).toString());
-    const bool isWelcome = !key.isEmpty() && key.size() <= LongestKey && isOnTheWeb(url) && !isFull();
-    if (isWelcome && !find(key))
-        m_posters.push_back(
-            {key, url, step.value(Name).toString().left(LongestName), step.value(Editable).toBool()});
+    if (key.isEmpty() || key.size() > LongestKey || !isOnTheWeb(url))
+        return;
+    Poster poster{key, url, step.value(Name).toString().left(LongestName), step.value(Editable).toBool()};
+    const auto hung = std::find_if(
+        m_posters.begin(), m_posters.end(), [&key](const Poster &other) { return other.key == key; });
+    if (hung != m_posters.end()) {
+        poster.page = hung->page;
+        *hung = poster;
+    } else if (!isFull()) {
+        m_posters.push_back(poster);
+    }
 }

@@ -11,8 +11,8 @@ class QJsonObject;
 // A board file or a picture that hangs on the class's board.
 struct Poster
 {
-    QString key; // of at most 16 letters, the same for the same content
-    QUrl url;
+    QString key; // of at most 16 letters: the file, whatever it holds
+    QUrl url; // of this version of it, where its server knows how to keep it
     QString name;
     bool isEditable = true;
     double page = 0; // that shows, as KvoXPainter counts
@@ -25,7 +25,7 @@ class Posters final
 public:
     static constexpr int LongestName = 255; // letters, as of a window
 
-    static QByteArray hanging(const Poster &poster); // or shows one that hangs there
+    static QByteArray hanging(const Poster &poster); // or shows one that hangs there, in this version
     static QByteArray showing(const QString &key); // empty: the board itself
     static QByteArray turning(const QString &key, double page);
     static QByteArray removing(const QString &key); // then shows what did before

@@ -17,10 +17,47 @@ BoardLayer::~BoardLayer()
 
 void BoardLayer::edit(const BoardEdit &edit)
 {
+    if (const auto *removed = std::get_if<RemoveItems>(&edit); removed && m_ground) {
+        remove(removed->ids);
+        return;
+    }
     m_document.apply(edit);
     if (const auto *text = std::get_if<PlaceText>(&edit))
         m_lastText = text->id;
     send(edit);
+}
+
+// Pictures don't travel, so nobody could put a removed one back on the others' boards. They are moved out of
+// sight, above the board.
+void BoardLayer::remove(const QVector<BoardId> &items)
+{
+    RemoveItems gone;
+    MoveItems hidden{m_document.nextId(), {}};
+    for (const BoardId &id : items) {
+        const BoardItem *item = m_document.item(id);
+        if (item && item->isPicture())
+            hidden.places.append({id, item->offset - QPoint(0, toBoard(item->bounds.bottomLeft()).y() + 1)});
+        else
+            gone.ids.append(id);
+    }
+    if (!gone.ids.isEmpty()) {
+        m_document.apply(gone);
+        send(gone);
+    }
+    if (!hidden.places.isEmpty())
+        edit(hidden);
+}
+
+void BoardLayer::bringPicturesBack()
+{
+    MoveItems back{m_document.nextId(), {}};
+    for (const BoardId &id : m_document.pictures()) {
+        const BoardItem *original = m_ground ? m_ground->item(id) : nullptr;
+        if (original && m_document.item(id)->bounds.bottom() <= 0)
+            back.places.append({id, original->offset});
+    }
+    if (!back.places.isEmpty())
+        edit(back);
 }
 
 void BoardLayer::finishLine(const AddPoints &points)
@@ -81,8 +118,11 @@ void BoardLayer::layOver(const std::shared_ptr<const BoardDocument> &ground)
 {
     if (ground == m_ground)
         return;
+    const bool isOtherVersion = m_ground && m_class;
     m_ground = ground;
     startOver();
+    if (isOtherVersion)
+        m_class->regFootpath(m_channel); // the class tells all edits again
 }
 
 void BoardLayer::startOver()

@@ -32,8 +32,10 @@ public:
     void stayClosed() { m_staysClosed = true; } // no channel will ever be opened
     void takeOver(const BoardDocument &document); // of such a layer, in place of what it holds
 
-    // What lies under all edits, the same for all members. Clearing leaves it.
+    // What lies under all edits, the same for all members. Clearing leaves it. The edits stay when another
+    // version of it comes in its place.
     void layOver(const std::shared_ptr<const BoardDocument> &ground);
+    void bringPicturesBack(); // those of the ground that somebody has removed
 
     // Since it was loaded.
     bool isModified() const { return m_document.revision() != m_unmodified; }
@@ -44,6 +46,7 @@ public:
     void close();
 
 private:
+    void remove(const QVector<BoardId> &items);
     void send(const BoardEdit &edit, int keySize = 0); // see Model::sendFootpath()
     void startOver();
     QVector<BoardLayer *> others() const; // of this member that show the same channel

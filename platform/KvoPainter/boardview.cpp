@@ -156,6 +156,13 @@ void BoardView::clearStrokesOf(const QString &name)
     cleared->second->clear();
 }
 
+void BoardView::bringPicturesBack(const QString &name)
+{
+    const auto layer = m_layers.find(name);
+    if (layer != m_layers.end())
+        layer->second->bringPicturesBack();
+}
+
 bool BoardView::isBoardEmpty() const
 {
     return m_layer->document().isEmpty() && !needsScrollNotice();

@@ -44,6 +44,7 @@ public:
     QString shownName() const override;
     void clearStrokes() override;
     void clearStrokesOf(const QString &name) override;
+    void bringPicturesBack(const QString &name); // those of a shared board that somebody has removed
     bool isBoardEmpty() const override;
 
     bool isModified() const override;

@@ -63,7 +63,8 @@ public:
     BaseVersions sourceVersion() const { return m_sourceVersion; } // of what came from the cloud last
 
     // In a class everybody goes on with what that board holds, on the channel of that name. Register no other
-    // names then. The board itself stays as it is: clearing comes back to it.
+    // names then. The board itself stays as it is: clearing comes back to it. What was drawn on one version
+    // of it lies on the next one, too.
     void shareBoard(const QString &name, const LoadedBoard &board);
     void leaveBoard(const QString &name) { dropLayer(name); } // another one shows; what was drawn stays there
 

@@ -32,6 +32,9 @@ private slots:
     void fileBecomesTheLesson();
     void leavesOtherPagesAlone();
     void comesBackToWhatShows();
+    void drawingsStayWithTheirFile();
+    void removedPictureComesBack_data();
+    void removedPictureComesBack();
     void showsWhatWasOpenedToWhoComesLate();
     void textGoesOnAfterALostLine();
 
@@ -206,7 +209,7 @@ void TestSharedBoard::staysInTouchWhenOpenedAgain()
 }
 
 // A board of two pages, with a picture on the second.
-static bool writeLesson(const QString &path)
+static bool writeLesson(const QString &path, const QString &task = "How does rain come about?")
 {
     QImage photo(400, 300, QImage::Format_RGB32);
     photo.fill(Qt::green);
@@ -214,10 +217,9 @@ static bool writeLesson(const QString &path)
     lesson.page = {1280, 590};
     lesson.pages = 2;
     lesson.color = Qt::white;
-    lesson.edits
-        = {PlaceText{{1, 7}, 60, 0xFF0000FF, toBoard(QPointF(100, 100)), 900, "How does rain come about?"},
-            PlacePicture{{2, 7}, toBoard(QPointF(100, 700)), toBoard(QPointF(500, 1000)), 0,
-                BoardPicture::fromImage(photo)}};
+    lesson.edits = {PlaceText{{1, 7}, 60, 0xFF0000FF, toBoard(QPointF(100, 100)), 900, task},
+        PlacePicture{{2, 7}, toBoard(QPointF(100, 700)), toBoard(QPointF(500, 1000)), 0,
+            BoardPicture::fromImage(photo)}};
     QFile file(path);
     return file.open(QIODevice::WriteOnly) && lesson.write(file);
 }
@@ -436,6 +438,103 @@ void TestSharedBoard::comesBackToWhatShows()
     QTest::qWait(300);
     QCOMPARE(read("posterTabs", "currentIndex").toInt(), 2);
     QCOMPARE(int(asked), 2); // nothing was loaded anew
+}
+
+static void openFile(TestMember &member, const CoursewareFolder &folder, const QString &name)
+{
+    for (const QJsonValue &entry : folder.listing(member.userId())) {
+        if (entry["fileName"].toString() == name)
+            member.ask("open", {{"entry", entry}});
+    }
+}
+
+// Another file with the same content has its own, and a corrected one keeps them.
+void TestSharedBoard::drawingsStayWithTheirFile()
+{
+    const QTemporaryDir disk;
+    for (const char *name : {"Group 1.edb", "Group 2.edb"})
+        QVERIFY(writeLesson(disk.filePath(name), "Your task"));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    const auto shows = [&](const QSet<QString> &expected) {
+        for (TestMember *member : {&teacher, &anna}) {
+            QSet<QString> content;
+            for (const QJsonValue &item : member->ask("boardContent").toArray())
+                content.insert(item.toString());
+            if (content - QSet<QString>{"#000000"} != expected) // of the picture
+                return false;
+        }
+        return true;
+    };
+    const auto draw = [&](const char *colour) {
+        return anna.ask("drawLine", {{"colour", colour}, {"place", QJsonArray{0.5, 0.5}}}).toBool();
+    };
+
+    openFile(teacher, folder, "Group 1.edb");
+    QTRY_VERIFY(shows({"Your task"}));
+    QVERIFY(draw("#ff0000"));
+    openFile(teacher, folder, "Group 2.edb");
+    QTRY_VERIFY(shows({"Your task"}));
+    QVERIFY(draw("#00ff00"));
+
+    // While it hangs there, and after it was taken off.
+    QVERIFY(writeLesson(disk.filePath("Group 2.edb"), "Your new task"));
+    openFile(teacher, folder, "Group 2.edb");
+    QTRY_VERIFY(shows({"Your new task", "#00ff00"}));
+    const auto tabs = [&] {
+        return anna.ask("read", {{"widget", "posterTabs"}, {"property", "count"}}).toInt();
+    };
+    QCOMPARE(tabs(), 3);
+    for (const int left : {2, 1}) {
+        teacher.ask("click", {{"widget", "removePoster"}});
+        QTRY_COMPARE(tabs(), left);
+    }
+    QVERIFY(writeLesson(disk.filePath("Group 2.edb"), "Your last task"));
+    openFile(teacher, folder, "Group 2.edb");
+    QTRY_VERIFY(shows({"Your last task", "#00ff00"}));
+    openFile(teacher, folder, "Group 1.edb");
+    QTRY_VERIFY(shows({"Your task", "#ff0000"}));
+}
+
+void TestSharedBoard::removedPictureComesBack_data()
+{
+    QTest::addColumn<bool>("isTakenOff");
+    QTest::newRow("opened again") << false;
+    QTest::newRow("taken off before") << true;
+}
+
+void TestSharedBoard::removedPictureComesBack()
+{
+    QFETCH(bool, isTakenOff);
+    const QTemporaryDir disk;
+    QImage photo(600, 400, QImage::Format_RGB32);
+    photo.fill(Qt::red);
+    QVERIFY(photo.save(disk.filePath("Red.png")));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    const auto showsPhoto = [](TestMember &member) {
+        const QImage board = picture(member, {{"widget", "classBoard"}});
+        return board.pixelColor(board.rect().center()) == Qt::red;
+    };
+    openFile(teacher, folder, "Red.png");
+    QTRY_VERIFY(showsPhoto(anna));
+
+    anna.ask("click", {{"widget", "selectButton"}});
+    anna.ask("activate");
+    anna.ask("click", {{"widget", "classBoard"}});
+    anna.ask("keyboard", {{"text", "\b"}}); // deletes it
+    anna.ask("click", {{"widget", "pointerButton"}});
+    QTRY_VERIFY(!showsPhoto(anna) && !showsPhoto(teacher));
+    if (isTakenOff)
+        teacher.ask("click", {{"widget", "removePoster"}});
+    openFile(teacher, folder, "Red.png");
+    QTRY_VERIFY(showsPhoto(anna) && showsPhoto(teacher));
 }
 
 // Its file has gone since.
