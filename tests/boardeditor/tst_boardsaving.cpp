@@ -189,6 +189,7 @@ private slots:
     void staysInSightUnderAnyName();
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
+    void goesOnUnderItsNewName();
     void savesAFileUnderAnotherName();
     void copiesAFileIntoTheCloud();
     void goesToTheRightDisk_data();
@@ -529,10 +530,8 @@ void TestBoardSaving::aCopySettlesNothing()
     QVERIFY(confirm(*user));
     QTRY_VERIFY(!savedContent(New).isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
-    user->answer({No});
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
-    QCOMPARE(user->questions().size(), 1);
     QCOMPARE(savedContent(OwnBoard), before);
 
     // Nor does one that he doesn't make: what he has saved goes to the cloud.
@@ -1071,7 +1070,36 @@ void TestBoardSaving::savesAsSomethingElse()
     QTRY_VERIFY(!content().isEmpty());
     QTEST(content().left(4), "start");
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
-    QVERIFY(user->board()->isModified()); // its own file lacks the picture
+    QCOMPARE(user->board()->isModified(), type != 0); // no board has the picture
+}
+
+// The former one stays as it was, whatever the user does next.
+void TestBoardSaving::goesOnUnderItsNewName()
+{
+    const QByteArray former = savedContent(OwnBoard);
+    const auto user = openToEdit(OwnBoard);
+    user->draw();
+    chooseSaveAs(*user);
+    QVERIFY(confirm(*user));
+    QTRY_VERIFY(!savedContent(New).isEmpty() && user->find("m_EditCancelBtn")->isEnabled());
+    QVERIFY(user->editor()->windowTitle().startsWith(Chosen));
+    const QByteArray first = savedContent(New);
+    const size_t drawn = user->board()->snapshot().items.size();
+
+    // Back to the last save.
+    user->draw(300);
+    user->answer({No});
+    user->press("m_EditCancelBtn");
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled() && !user->board()->isModified());
+    QCOMPARE(user->board()->snapshot().items.size(), drawn);
+
+    user->press("m_EditSaveBtn");
+    user->draw(300);
+    user->answer({Yes});
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(savedContent(New).size() > first.size());
+    QCOMPARE(savedContent(OwnBoard), former);
 }
 
 void TestBoardSaving::savesAFileUnderAnotherName()
@@ -1085,7 +1113,12 @@ void TestBoardSaving::savesAFileUnderAnotherName()
     QTRY_VERIFY(!contentOf(path).isEmpty());
     QTest::qWait(50);
     QCOMPARE(savedContent(OfThisComputer), before);
-    QVERIFY(user->board()->isModified()); // its own file lacks the changes
+    QTRY_VERIFY(!user->board()->isModified()); // the user goes on in that one
+    const QByteArray first = contentOf(path);
+    user->draw(300);
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(contentOf(path).size() > first.size());
+    QCOMPARE(savedContent(OfThisComputer), before);
 }
 
 void TestBoardSaving::copiesAFileIntoTheCloud()

@@ -28,5 +28,5 @@ struct BoardUpload
 
     int revision = 0; // of the board that it carries
     bool carriesChanges = true; // they are safe once it arrives; else it is a copy, or a picture
-    bool becomesSource = false; // the new board goes on as that file
+    bool becomesSource = false; // the board goes on as that file
 };

@@ -35,6 +35,11 @@ namespace {
 
 using SaveDialog = SaveEdbFileWithCheckRepeat;
 
+QString serverOf(const QString &url)
+{
+    return QUrl(url).toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
+}
+
 } // namespace
 
 // --- Where to. An organisation's disk takes its new boards; whatever else is made of a board goes to the
@@ -136,13 +141,13 @@ void EdbEditorPreview::saveToCloudConfirm(int imageMode, bool saveAs)
             : m_fileKey.isClassFile           ? trId("ID_EdbEditorPreview_SaveToFiles")
             : saveAs                          ? trId("ID_EdbEditorPreview_SaveAsToCloudDisk")
                                               : trId("ID_SavetoDrive"));
-    connect(dialog, &QDialog::accepted, this, [=] { saveAsChosen(*dialog, saveAs); });
+    connect(dialog, &QDialog::accepted, this, [=] { saveAsChosen(*dialog); });
     connect(dialog, &QDialog::finished, this, &QWidget::raise);
     connect(dialog, &QDialog::rejected, this, [this] { saveEnded(false); });
     dialog->open();
 }
 
-void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog, bool saveAs)
+void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog)
 {
     const SaveDialog::FileType type = dialog.getCloudeSaveFileType();
     const BoardFileType file = type == SaveDialog::Picture ? BoardFileType::picture(backgroundColor())
@@ -162,8 +167,12 @@ void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog, bool saveAs)
         upload.fileId = dialog.getCloudDiskSaveFildeId();
     }
     const bool isSource = m_fileId != 0 && upload.fileId == m_fileId;
-    upload.carriesChanges = type == SaveDialog::Board && (isSource || saveTarget() == SaveTarget::Dialog);
-    upload.becomesSource = !saveAs && m_isNewBoard && m_fileId == 0;
+    const SaveTarget target = saveTarget();
+    // The user goes on in the file that he has just named.
+    upload.becomesSource
+        = type == SaveDialog::Board && !isSource && (m_isNewBoard || target == SaveTarget::CloudFile);
+    upload.carriesChanges
+        = type == SaveDialog::Board && (isSource || upload.becomesSource || target == SaveTarget::Dialog);
 
     QMap<QString, QVariant> values = originOf(m_fileKey);
     values.insert(QStringLiteral("file_name"), dialog.getSaveFileName());
@@ -219,9 +228,15 @@ void EdbEditorPreview::startUpload()
 void EdbEditorPreview::onSaveToCloudDiskSucess(qulonglong fileId)
 {
     const BoardUpload upload = *m_upload;
-    changesArrived();
-    if (upload.becomesSource)
+    if (upload.becomesSource && m_fileId == 0) {
         takeOver(fileId, upload.name);
+    } else if (upload.becomesSource) {
+        if (!isSavedSince(upload))
+            m_localCachePath.clear(); // its file stays: opening the former board again offers it
+        goOnAs(fileId, upload.name);
+        requestSourcePath();
+    }
+    changesArrived();
     if (fileId == m_fileId)
         m_base = upload.base.result();
 
@@ -250,24 +265,26 @@ void EdbEditorPreview::onSaveToCloudDiskFailed()
     saveEnded(false);
 }
 
-// The new board goes on as the file that it has become.
+// The board goes on as the file that it has become.
 void EdbEditorPreview::takeOver(quint64 fileId, const QString &name)
 {
     m_fileId = fileId;
     m_fileKey.userFileId = fileId;
     m_downloader->setFileKey(m_fileKey);
-    m_fileName = name;
-    m_fileNameEdit->setText(name);
-    setWindowTitle(name);
+    showName(name);
     emit signalUploadCloudSucess(m_fileId, m_fileName);
 }
 
-// Somebody has deleted its file meanwhile, or saved another content.
+// The user has saved it under another name. Or somebody has deleted its file meanwhile, or saved another
+// content.
 void EdbEditorPreview::goOnAs(quint64 newFileId, const QString &name)
 {
-    if (m_fileKey.sourceKind == FileKey::OrganisationDisk)
+    if (m_fileKey.sourceKind == FileKey::OrganisationDisk && m_upload->schoolId == 0)
         m_fileKey.sourceKind = FileKey::OwnDisk;
     m_cache->takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
+    forgetDownload();
+    m_edbUrl = serverOf(m_edbUrl); // until the cloud has told the new address
+    m_downloader->setFileUrl({});
     takeOver(newFileId, name);
 }
 
@@ -355,13 +372,16 @@ void EdbEditorPreview::onSourceFilePathFinished(
             << withoutQueries(url);
     if (fileId != m_fileId || networkError != 0 || errorNo != 1 || url.isEmpty())
         return;
-    const QString server
-        = QUrl(m_edbUrl).toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
-    m_edbUrl = KvoBaseUtils::urlSplicing({server, url});
+    m_edbUrl = KvoBaseUtils::urlSplicing({serverOf(m_edbUrl), url});
     m_downloader->setFileUrl(m_edbUrl);
 }
 
 // --- What comes behind
+
+bool EdbEditorPreview::isSavedSince(const BoardUpload &upload) const
+{
+    return m_savedRevision > upload.revision || m_saves > 1;
+}
 
 // The upload has brought what it carries.
 void EdbEditorPreview::changesArrived()
@@ -369,8 +389,7 @@ void EdbEditorPreview::changesArrived()
     if (!m_upload->carriesChanges)
         return;
     takeOffMark(m_upload->revision);
-    const bool isSavedSince = m_savedRevision > m_upload->revision || m_saves > 1;
-    if (m_hasUnuploadedChanges && !isSavedSince) {
+    if (m_hasUnuploadedChanges && !isSavedSince(*m_upload)) {
         m_hasUnuploadedChanges = false;
         removeLater(std::exchange(m_localCachePath, {}));
         removeLater(std::exchange(m_localSaveFile, {}));

@@ -7,6 +7,7 @@
 #include "common/thememessagebox.h"
 #include "common/timedspinner.h"
 #include "coursewaredownloader/coursewaredownloader.h"
+#include "kvolineedit.h"
 #include "paintertoolwidget.h"
 #include "toolpopups.h"
 
@@ -314,6 +315,13 @@ void EdbEditorPreview::setEditing(bool on)
 void EdbEditorPreview::EditCancelSaveSlot()
 {
     returnBtnSlot();
+}
+
+void EdbEditorPreview::showName(const QString &name)
+{
+    m_fileName = name;
+    m_fileNameEdit->setText(name);
+    setWindowTitle(name);
 }
 
 void EdbEditorPreview::setMinBtnVisible(bool visible)

@@ -175,6 +175,7 @@ private:
     BoardRights rights() const;
     void beginLoading();
     void setEditing(bool on);
+    void showName(const QString &name); // of the file that it is from now on
     void showButtons();
     void offerCache();
     void addSaveKey(int key, void (EdbEditorPreview::*save)());
@@ -231,11 +232,12 @@ private:
     // Into the cloud, one at a time
     void saveToCloud(int imageMode, bool saveAs);
     void saveToCloudConfirm(int imageMode, bool saveAs);
-    void saveAsChosen(const SaveEdbFileWithCheckRepeat &dialog, bool saveAs);
+    void saveAsChosen(const SaveEdbFileWithCheckRepeat &dialog);
     void uploadLastSave(BoardUpload::Attention attention = BoardUpload::Seen);
     void beginUpload();
     void writeAndUpload(const BoardFileType &type);
     void startUpload();
+    bool isSavedSince(const BoardUpload &upload) const;
     void changesArrived();
     void removeLater(const QString &path);
     void takeOver(quint64 fileId, const QString &name);

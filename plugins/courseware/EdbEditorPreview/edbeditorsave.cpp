@@ -199,13 +199,13 @@ void EdbEditorPreview::saveBoardTo(const QString &path, int imageMode, const std
         return true;
     };
     writeBoard(path, type, [=](int revision) {
+        if (then)
+            then();
         if (path == m_localFilePath) {
             m_localVersion = *version;
             takeOffMark(revision);
         }
         showBalloonTip(trId("ID_SaveSuccessfully"));
-        if (then)
-            then();
         saveEnded(true);
     });
 }
@@ -268,7 +268,11 @@ void EdbEditorPreview::saveAsLocalFile(int imageMode)
         if (path.isEmpty())
             return;
         ++m_saves;
-        saveBoardTo(path, imageMode, nullptr);
+        saveBoardTo(path, imageMode, [this, path] { // the user goes on in that one
+            m_localFilePath = path;
+            showName(QFileInfo(path).fileName());
+            setWindowFilePath(path);
+        });
     });
     dialog->open();
 }
