@@ -167,6 +167,7 @@ private slots:
     void offersChangesToTheirUserAlone();
     void offersWhatWasOnlyDrawn_data();
     void offersWhatWasOnlyDrawn();
+    void offersWhatWasDrawnOnAFileHere();
     void keepsABoardThatTheCloudRefuses();
     void savesADeletedBoardAnew();
     void savesBesideWhatOthersSaved();
@@ -427,7 +428,8 @@ void TestBoardSaving::offersWhatNeverArrived_data()
     QTest::addColumn<int>("left");
     QTest::newRow("yes") << int(Yes) << int(Yes) << 1 << 0;
     QTest::newRow("only to look") << int(Yes) << int(No) << 1 << 1;
-    QTest::newRow("no") << int(No) << int(None) << 0 << 0;
+    QTest::newRow("no") << int(No) << int(None) << 1 << 1;
+    QTest::newRow("delete") << int(QMessageBox::Discard) << int(None) << 0 << 0;
     QTest::newRow("nothing") << int(None) << int(None) << 1 << 1;
 }
 
@@ -604,6 +606,25 @@ void TestBoardSaving::offersWhatWasOnlyDrawn()
 }
 
 // Its program may end before he tries again.
+void TestBoardSaving::offersWhatWasDrawnOnAFileHere()
+{
+    auto user = openToEdit(OfThisComputer);
+    user->draw();
+    const size_t drawn = user->board()->snapshot().items.size();
+    user->answer({None});
+    user->press("closeBtn");
+    QVERIFY(user->isOpen());
+    user.reset(); // the program ends
+
+    user = open(OfThisComputer, 0, Sample, {Yes});
+    QTRY_COMPARE(user->board()->snapshot().items.size(), drawn);
+    QTRY_VERIFY(user->board()->isModified()); // the file still lacks it
+    user->answer({No});
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
+}
+
 void TestBoardSaving::keepsABoardThatTheCloudRefuses()
 {
     setServer(Refuses);

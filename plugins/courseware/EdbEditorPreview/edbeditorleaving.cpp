@@ -58,7 +58,7 @@ void EdbEditorPreview::keepUndecided()
         m_keepsSoon.start();
         return;
     }
-    const QString path = m_cache->undecidedBoard(m_fileId, withBase(m_fileName, m_base));
+    const QString path = m_cache->undecidedBoard(idInCache(), withBase(m_fileName, m_base));
     const QString former = std::exchange(m_undecidedBoard, path);
     const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
     QtConcurrent::run(m_writer.get(), [=] {

@@ -23,6 +23,7 @@
 #include <QDateTime>
 #include <QDebug>
 #include <QFile>
+#include <QFileInfo>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
@@ -203,7 +204,11 @@ void EdbEditorPreview::beginLoading()
 void EdbEditorPreview::loadEdbFinishedSlot()
 {
     m_loadingWidget->stop();
-    if (std::exchange(m_isLoadingCache, false)) {
+    const bool isOfCache = std::exchange(m_isLoadingCache, false);
+    const bool isLocal = m_fileKind == FileKey::LocalBoard;
+    if (isOfCache && isLocal) {
+        m_undecidedBoard = m_cache->takeUnsentBoard(0, std::exchange(m_localCachePath, {}));
+    } else if (isOfCache) {
         m_hasUnuploadedChanges = true;
         m_isUndecided = true; // the cloud may have newer ones
         m_base = baseIn(m_localCachePath);
@@ -213,12 +218,12 @@ void EdbEditorPreview::loadEdbFinishedSlot()
     }
     m_isLoading = false;
     m_isLoaded = true;
-    m_edbView->setModified(false);
+    m_edbView->setModified(isOfCache && isLocal);
     showPageLimit();
     showBackgroundColor();
     showButtons();
     const bool isKept = m_fileKind == FileKey::CloudFile || m_fileKind == FileKey::SharedFile
-        || m_fileKind == FileKey::HomeworkFile;
+        || m_fileKind == FileKey::HomeworkFile || isLocal;
     if (!m_returnedFromEdit && !m_cacheLoaded && isKept)
         offerCache();
 }
@@ -237,6 +242,14 @@ void EdbEditorPreview::loadEdbFailedSlot(QString reason)
         close(); // there is nothing in it
 }
 
+// Files of this computer have no id in the cloud.
+quint64 EdbEditorPreview::idInCache() const
+{
+    return m_fileKind == FileKey::LocalBoard
+        ? contentVersion(QFileInfo(m_localFilePath).absoluteFilePath().toUtf8()).toULongLong(nullptr, 16)
+        : m_fileId;
+}
+
 void EdbEditorPreview::offerCache()
 {
     if (const std::shared_ptr<QObject> leaving = s_leaving.lock()) {
@@ -247,7 +260,7 @@ void EdbEditorPreview::offerCache()
         connect(leaving.get(), &QObject::destroyed, this, offer, Qt::QueuedConnection);
         return;
     }
-    const QString path = m_cache->unsentBoard(m_fileId);
+    const QString path = m_cache->unsentBoard(idInCache());
     qInfo() << "localCacheFile" << path;
     if (path.isEmpty())
         return;
@@ -258,16 +271,11 @@ void EdbEditorPreview::offerCache()
     }
 
     const QPointer<EdbEditorPreview> self(this);
-    const bool isNew = m_fileId == 0; // there is no other copy: it goes when he says so, not with "No"
-    const QString text = isNew                ? trId("ID_EdbEditorPreview_UnsavedBoard")
-        : m_cache->isOutdated(m_fileId, path) ? trId("ID_EdbEditorPreview_OlderLocalCache")
+    const QString text = m_fileKind == FileKey::LocalBoard ? trId("ID_EdbEditorPreview_UnsavedChanges")
+        : m_fileId == 0                                    ? trId("ID_EdbEditorPreview_UnsavedBoard")
+        : m_cache->isOutdated(m_fileId, path)              ? trId("ID_EdbEditorPreview_OlderLocalCache")
                                               : trId("ID_EdbEditorPreview_AnUnuploadedLocalCache");
-    auto *box = ThemeMessageBox<1>::create(this, trId("ID_EdbEditorPreview_loadCache"), text,
-        QMessageBox::Yes | QMessageBox::No | (isNew ? QMessageBox::Discard : QMessageBox::NoButton),
-        QMessageBox::Yes);
-    if (isNew)
-        box->button(QMessageBox::Discard)->setText(trId("ID_UnsavedWork_Delete"));
-    const int answer = box->exec();
+    const auto answer = ThemeMessageBox<1>::offerUnsaved(this, trId("ID_EdbEditorPreview_loadCache"), text);
     if (!self)
         return;
     if (answer == QMessageBox::Yes) {
@@ -276,7 +284,7 @@ void EdbEditorPreview::offerCache()
         m_localCachePath = path;
         beginLoading();
         m_edbView->loadEdbFile(path);
-    } else if (answer == (isNew ? QMessageBox::Discard : QMessageBox::No)) {
+    } else if (answer == QMessageBox::Discard) {
         QFile::remove(path);
     }
 }

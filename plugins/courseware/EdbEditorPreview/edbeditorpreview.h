@@ -178,6 +178,7 @@ private:
     void showName(const QString &name); // of the file that it is from now on
     void showButtons();
     void offerCache();
+    quint64 idInCache() const;
     void addSaveKey(int key, void (EdbEditorPreview::*save)());
     void saveByKey(int imageMode);
 
