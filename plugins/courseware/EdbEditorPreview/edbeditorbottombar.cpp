@@ -51,8 +51,6 @@ void EdbEditorPreview::initBackgroundBar()
         QStringLiteral(
             "QPushButton{border:1px solid #D3D3D3; border-radius:9px; background-color:#252525;}"));
     m_backColorBtn->setFixedSize(18, 18);
-    m_backColorBtn->setCheckable(true);
-    m_toolButtonGroup->addButton(m_backColorBtn);
     m_backColorBtn->setToolTip(trId("ID_EdbEditorPreview_BackgroundColor"));
     connect(m_backColorBtn, &QPushButton::clicked, this, &EdbEditorPreview::backgroundColorBtnSlot);
 
