@@ -15,7 +15,31 @@
 #include <QTimer>
 #include <QtMath>
 
+#include <algorithm>
 #include <cmath>
+
+// The largest part of the area beside what is written there. A picture can't be enlarged afterwards, so if
+// there is little room it gets the whole area.
+static QRectF freePartOf(const QRectF &area, const BoardDocument &document)
+{
+    constexpr double Gap = 10;
+    QRectF drawn;
+    for (const auto &[id, item] : document.items()) {
+        if (!item.isPicture())
+            drawn |= item.bounds & area;
+    }
+    if (drawn.isNull())
+        return area;
+    drawn.adjust(-Gap, -Gap, Gap, Gap);
+    const QRectF parts[] = {{QPointF(area.left(), drawn.bottom()), area.bottomRight()},
+        {QPointF(drawn.right(), area.top()), area.bottomRight()},
+        {area.topLeft(), QPointF(drawn.left(), area.bottom())},
+        {area.topLeft(), QPointF(area.right(), drawn.top())}};
+    const auto sizeOf = [](const QRectF &part) { return qMin(part.width(), part.height()); };
+    const QRectF &largest = *std::max_element(std::begin(parts), std::end(parts),
+        [&](const QRectF &one, const QRectF &other) { return sizeOf(one) < sizeOf(other); });
+    return sizeOf(largest) < 0.6 * sizeOf(area) ? area : largest;
+}
 
 KvoXPainter::KvoXPainter(QWidget *parent, const QSize &page, int pageLimit)
     : BoardView(parent)
@@ -230,7 +254,8 @@ void KvoXPainter::insert(const QVector<IncomingPictures::Source> &pictures)
     QVector<BoardId> ids(pictures.size());
     std::generate(ids.begin(), ids.end(), [this] { return currentLayer().document().nextId(); });
     const QRectF shown = viewportTransform().inverted().mapRect(QRectF(viewport()->rect()));
-    m_incoming.add(pictures, ids, shown & sceneRect(), transform().m11() * viewport()->devicePixelRatioF());
+    const QRectF room = freePartOf(shown & sceneRect(), currentLayer().document());
+    m_incoming.add(pictures, ids, room, transform().m11() * viewport()->devicePixelRatioF());
 }
 
 void KvoXPainter::place(PlacePicture edit)

@@ -79,6 +79,7 @@ private slots:
     void isKeptUnderTheHand();
     void knowsItsColor();
     void takesPictures();
+    void putsPicturesBesideWriting();
     void treatsPicturesAsItems();
     void cutsAPieceOfTheScreen_data();
     void cutsAPieceOfTheScreen();
@@ -314,6 +315,15 @@ void TestBoardPages::takesPictures()
     QCOMPARE(int(m_board->snapshot().items.size()), 5);
     m_board->clearBoard();
     QVERIFY(!m_board->hasImage());
+}
+
+void TestBoardPages::putsPicturesBesideWriting()
+{
+    drawOn(0);
+    insert({photo({2000, 1500})});
+    const std::map<BoardId, BoardItem> items = m_board->snapshot().items;
+    QVERIFY(items.rbegin()->second.isPicture());
+    QVERIFY(!items.rbegin()->second.bounds.intersects(items.begin()->second.bounds));
 }
 
 void TestBoardPages::treatsPicturesAsItems()
