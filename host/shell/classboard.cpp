@@ -9,6 +9,7 @@
 #include <KvoTouchSupport/kvogesture.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/moledatamanagerli.h>
 
 #include <QApplication>
 #include <QPainter>
@@ -199,6 +200,17 @@ bool ClassBoard::isEmpty() const
     if (!m_shown)
         return true; // below lies what showed before
     return m_posters.shown() ? !m_painter->isModified() : m_painter->isBoardEmpty();
+}
+
+bool ClassBoard::isWrittenOn() const
+{
+    if (!isEmpty())
+        return true;
+    QStringList channels = MoleDataManagerLi::instance()->getMatchFootPath(DrawingChannel, 0, 0, 0, false);
+    channels.removeAll(PosterChannel);
+    if (m_shown)
+        channels.removeAll(DrawingChannel + *m_shown); // all of it has been rubbed out
+    return !channels.isEmpty();
 }
 
 // Others may have turned to another one since the user chose it.

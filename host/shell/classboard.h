@@ -33,6 +33,7 @@ public:
     Poster shown() const; // without a key: the board itself
     double page() const { return m_page; }
     bool isEmpty() const; // nobody has drawn on what shows
+    bool isWrittenOn() const; // or any of what hung there
     void clearDrawings(const Poster &poster); // for everybody
     void tellCleared(const QString &name); // the teachers, that this member has cleared a window's drawings
     bool turn(int pages); // for everybody; false: there are none

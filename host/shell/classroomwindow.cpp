@@ -12,6 +12,7 @@
 #include "toolsmenu.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
@@ -26,6 +27,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <set>
 
 namespace {
 
@@ -68,7 +70,10 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
     connect(m_menuBar, &MainMenuBar::filesRequested, this, &ClassroomWindow::filesRequested);
     connect(m_leftPage, &LeftPage::filesRequested, this, &ClassroomWindow::filesRequested);
-    connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
+    connect(m_menuBar, &MainMenuBar::leaveRequested, this, [this] {
+        if (mayLeave())
+            leaveClass();
+    });
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
@@ -170,6 +175,21 @@ void ClassroomWindow::joinClass()
     m_leftPage->hide();
 }
 
+// The class ends soon after its last member has left, and with it what was written there.
+bool ClassroomWindow::mayLeave()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isLast = model && model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
+    if (!isLast || (!m_board->isWrittenOn() && !m_courseware->hasUnkeptWork()))
+        return true;
+    const QPointer<KvoMessageBox> box
+        = new KvoMessageBox(this, KvoMessageBox::Classroom, qtTrId("ID_Question"),
+            qtTrId("ID_Desktop_LeaveLosesWork"), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    const bool isAccepted = box->exec() == QMessageBox::Yes;
+    delete box;
+    return isAccepted;
+}
+
 void ClassroomWindow::leaveClass()
 {
     if (!isInClass())
@@ -231,6 +251,14 @@ bool ClassroomWindow::putAway()
 
 void ClassroomWindow::closeEvent(QCloseEvent *event)
 {
+    const QPointer<ClassroomWindow> self(this);
+    const bool isUsersWish = event->spontaneous(); // else the program ends
+    if (isUsersWish && !mayLeave()) {
+        event->ignore();
+        return;
+    }
+    if (!self)
+        return;
     QWidget::closeEvent(event);
     emit closed();
 }

@@ -59,6 +59,7 @@ protected:
 
 private:
     void followClass();
+    bool mayLeave(); // asks when something would be lost
     void showBoard(const QString &name);
     void updateAuthority();
     bool putAway();

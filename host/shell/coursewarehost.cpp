@@ -75,6 +75,14 @@ void CoursewareHost::setAuthority(bool authority)
         m_manager->setAuthority(authority);
 }
 
+bool CoursewareHost::hasUnkeptWork() const
+{
+    QStringList windows;
+    if (m_manager)
+        QMetaObject::invokeMethod(m_manager, "unkeptWork", Q_RETURN_ARG(QStringList, windows));
+    return !windows.isEmpty();
+}
+
 void CoursewareHost::open(const QJsonArray &files, int index, Place place)
 {
     if (!m_manager)

@@ -28,6 +28,7 @@ public:
     void enterClass();
     void leaveClass();
     void setAuthority(bool authority);
+    bool hasUnkeptWork() const; // in any window: it goes with the class
     void open(const QJsonArray &files, int index, Place place);
 
 signals:

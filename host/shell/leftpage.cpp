@@ -19,6 +19,10 @@ LeftPage::LeftPage(const QString &className, QWidget *parent)
     text->setTextFormat(Qt::PlainText);
     text->setAlignment(Qt::AlignCenter);
     text->setWordWrap(true);
+    auto *stays = new QLabel(qtTrId("ID_Desktop_ClassStays"));
+    stays->setObjectName(QStringLiteral("leftHint"));
+    stays->setAlignment(Qt::AlignCenter);
+    stays->setWordWrap(true);
     auto *join = new QPushButton(qtTrId("ID_Desktop_JoinAgain"));
     join->setObjectName(QStringLiteral("primaryButton"));
     auto *files = new QPushButton(qtTrId("ID_Desktop_Files"));
@@ -34,6 +38,7 @@ LeftPage::LeftPage(const QString &className, QWidget *parent)
     layout->addStretch();
     layout->addWidget(picture, 0, Qt::AlignHCenter);
     layout->addWidget(text);
+    layout->addWidget(stays);
     layout->addWidget(join, 0, Qt::AlignHCenter);
     layout->addWidget(files, 0, Qt::AlignHCenter);
     layout->addStretch();

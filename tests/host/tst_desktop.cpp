@@ -56,6 +56,7 @@ private slots:
     void cloudConfiguresTheClient();
     void cloudOutlivesItsUsers();
     void memberComesAndGoes();
+    void lastOneWhoLeavesIsAsked();
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
@@ -307,6 +308,36 @@ void TestDesktop::memberComesAndGoes()
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
     QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
     QTRY_COMPARE(student.ask("page", {{QStringLiteral("window"), lesson}}).toInt(), 2);
+}
+
+// What was drawn is gone five minutes later.
+void TestDesktop::lastOneWhoLeavesIsAsked()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud), student(1, cloud);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    const QJsonObject leave{{QStringLiteral("widget"), QStringLiteral("leaveButton")}};
+    student.ask("click", leave);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    teacher.ask("click", leave); // nothing is written
+    QVERIFY(!teacher.state("inClass").toBool());
+
+    student.ask("join");
+    teacher.ask("join");
+    QTRY_COMPARE(student.state("members").toArray().size(), 2);
+    teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.5, 0.5}}});
+    QTRY_VERIFY(!student.ask("boardContent").toArray().isEmpty());
+    teacher.ask("click", leave);
+    QVERIFY(!teacher.state("inClass").toBool());
+    teacher.takePicture("left the class");
+    QTRY_COMPARE(student.state("members").toArray().size(), 1);
+    for (const char *answer : {"No", "Yes"}) {
+        student.tell("click", leave);
+        QTRY_VERIFY(!student.ask("dialog").isNull());
+        student.takePicture("last one leaves");
+        student.tell("press", {{"button", answer}});
+        QTRY_COMPARE(student.state("inClass").toBool(), answer == QByteArray("No"));
+    }
 }
 
 // On the client's panels, and on shared windows, which have style sheets of their own.
