@@ -567,6 +567,16 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     QTRY_COMPARE(teacher.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
     QTRY_COMPARE(student.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
 
+    // Who hides the seats shows no more than the others see.
+    const auto heightOf = [](TestMember &member) {
+        return member.ask("read", {{"window", "lesson"}, {"property", "height"}}).toInt();
+    };
+    const int height = heightOf(teacher);
+    teacher.ask("click", {{"widget", "seatsButton"}});
+    QCOMPARE(heightOf(teacher), height);
+    teacher.takePicture("full screen without seats");
+    teacher.ask("click", {{"widget", "seatsButton"}});
+
     const auto canDraw = [&teacher] {
         return teacher
             .ask("read",

@@ -316,9 +316,12 @@ void SharingWidgetMgr::onUnmaximizeWidget()
     m_fullScreen->letFloat();
 }
 
+// As high where the seats are hidden: else that member would show more than the others see.
 void SharingWidgetMgr::setTabPosWhenShownMaximized()
 {
-    setGeometry(m_classroomRect);
+    constexpr int SeatArea = 106; // reference units
+    const bool hidesSeats = m_classroom && !seatAreaVisible();
+    setGeometry(m_classroomRect.adjusted(0, hidesSeats ? qRound(SeatArea * scaleRatio()) : 0, 0, 0));
 }
 
 void SharingWidgetMgr::updateTabWidgetText(SharingWidget *window)
