@@ -9,12 +9,23 @@
 
 namespace {
 
-// Qt itself repaints only what no opaque child covers: most of a web page's window would stay as it was.
-void uncover(SharingWidget *window)
+// Qt itself repaints only what no opaque child covers: most of a web page's window would stay as it was, and
+// the picture of one that has gone out of sight would stay on the class's board.
+void repaint(QWidget *widget)
 {
-    window->clearMask();
-    for (QWidget *child : window->findChildren<QWidget *>())
+    widget->update();
+    for (QWidget *child : widget->findChildren<QWidget *>())
         child->update();
+}
+
+void repaintBelow(const SharingWidget *window)
+{
+    for (QObject *child : window->parentWidget()->children()) {
+        if (child == window)
+            return;
+        if (auto *widget = qobject_cast<QWidget *>(child))
+            repaint(widget);
+    }
 }
 
 } // namespace
@@ -58,10 +69,14 @@ void CoveredWindows::update(const QWidget *classroom) const
             ? QRect()
             : window->geometry().marginsRemoved(window->shadowMargin());
         const bool isCovered = !window->isHidden() && QRegion(frame).subtracted(covered).isEmpty();
-        if (isCovered)
+        if (isCovered && window->mask().isEmpty()) {
             window->setMask(nothing);
-        else if (!window->mask().isEmpty())
-            uncover(window);
+            if (frame.isEmpty())
+                repaintBelow(window);
+        } else if (!isCovered && !window->mask().isEmpty()) {
+            window->clearMask();
+            repaint(window);
+        }
         if (!window->isHidden())
             covered += frame;
     });
