@@ -35,10 +35,15 @@ void SharingWidgetMgr::openKvoMirrorWidget(int mode)
     setAllFullScreen(true);
     if (wasFullScreen)
         return;
-    // The other windows lie as they did before, unless this one only gives way to another member's.
-    connect(window, &QObject::destroyed, m_classScope.get(), [this] {
+    // The other windows lie as they did before, unless this one only gives way to another member's, or the
+    // user has left full screen since.
+    const auto end = connect(window, &QObject::destroyed, m_classScope.get(), [this] {
         if (getFullScreen() && hasWindowsOfClass() && mayOperate()
             && !findAlsoAwaited(KvoMirrorWidget::FileId))
             setAllFullScreen(false);
+    });
+    connect(this, &SharingWidgetMgr::sigFullScreenChanged, window, [end](bool isFull) {
+        if (!isFull)
+            disconnect(end);
     });
 }
