@@ -337,8 +337,12 @@ void ClassBoard::tellWhoReplaces(const Replaced &replaced)
     const QString name = nameToTell(replaced.by);
     if (name.isEmpty())
         return;
-    emit notice(m_posters.find(poster.key) ? qtTrId("ID_Desktop_ShownBy").arg(name, shown().name)
-                                           : qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
+    if (m_posters.find(poster.key)) {
+        m_turnNotice = qtTrId("ID_Desktop_ShownBy").arg(name, shown().name);
+        emit notice(m_turnNotice);
+    } else {
+        emit notice(qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
+    }
 }
 
 void ClassBoard::follow()
@@ -352,6 +356,7 @@ void ClassBoard::follow()
     if (barHeight() != height)
         emit barToggled();
     if (m_shown != key || m_shownUrl != url) {
+        emit noticeOutdated(std::exchange(m_turnNotice, {}));
         if (replaced)
             tellWhoReplaces(*replaced);
         m_turning.stop();

@@ -42,6 +42,7 @@ signals:
     void barToggled();
     void opened(const QString &name); // by this member
     void notice(const QString &text);
+    void noticeOutdated(const QString &text);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -85,6 +86,7 @@ private:
     QString m_hindrance;
     double m_page = 0;
     std::optional<Replaced> m_replaced; // since follow(), which tells of it if it is still so
+    QString m_turnNotice; // who shows what does
     bool m_startsOver = false; // the class tells again what hangs there
     bool m_catchesUp = false; // and all that hung and showed there before
     int m_onTheirWay = 0; // own steps; pages that others turned before them don't count any more

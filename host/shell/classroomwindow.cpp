@@ -78,6 +78,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::notice, this, &ClassroomWindow::showNotice);
+    connect(m_board, &ClassBoard::noticeOutdated, m_toast, &Toast::withdraw);
     const auto notices = ClassNotices::instance();
     connect(notices, &ClassNotices::classHadEnded, this,
         [this] { showNotice(qtTrId("ID_Desktop_ReconnectedToOther")); });

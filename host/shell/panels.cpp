@@ -38,8 +38,9 @@ void ClassroomWindow::arrangePanels()
     const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
     m_palette->place(m_area->rect(), home);
     const bool isBelowTools = Decoration::isElectronicMode() && !isOverSeats;
-    const int top
-        = isBelowTools ? home.y() + m_palette->height() : room.top(); // the seats have names and buttons
+    const int top = isBelowTools
+        ? home.y() + m_palette->height()
+        : m_board->y() + m_board->barHeight(); // the seats have names and buttons, the board has tabs
     m_toast->setTop(m_area->y() + top + 8);
     const bool isOnSeats = !m_palette->isHidden() && m_palette->geometry().intersects(seats);
     m_area->seatStrip()->setCovered(isOnSeats ? seats.width() - m_palette->x() + Edge : 0);
