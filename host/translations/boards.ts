@@ -3,7 +3,7 @@
 <TS version="2.1" language="en">
 <context>
     <name></name>
-    <message id="ID_Board_CannotRead"><translation>The file can't be read or is damaged.</translation></message>
+    <message id="ID_Board_CannotRead"><translation>The file is damaged, or holds more than a board can show.</translation></message>
     <message id="ID_Board_ChoosePictures"><translation>Choose pictures</translation></message>
     <message id="ID_Board_Pictures"><translation>Pictures</translation></message>
     <message id="ID_Board_TextTooLong"><translation>This text is too long for a board: its end is missing.</translation></message>

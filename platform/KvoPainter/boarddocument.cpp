@@ -36,6 +36,8 @@ void BoardDocument::clear()
     m_pictures.clear();
     m_removed.clear();
     m_early.clear();
+    m_weight = 0;
+    m_isFull = false;
     touch(area);
 }
 
@@ -44,6 +46,8 @@ void BoardDocument::takeOver(const BoardDocument &other)
     clear();
     m_items = other.m_items;
     m_pictures = other.m_pictures;
+    m_weight = other.m_weight;
+    m_isFull = other.m_isFull;
     m_clock = qMax(m_clock, other.m_clock);
     if (BoardItem *hidden = find(m_hidden))
         hidden->hidden = true;
@@ -75,7 +79,8 @@ QPoint BoardDocument::freeCornerFor(const BoardItem &text) const
         return entry.first != text.id && entry.second.isText() && entry.second.corner() == corner;
     };
     const auto findOther = [&] { return std::find_if(m_items.begin(), m_items.end(), isInTheWay); };
-    for (auto other = findOther(); other != m_items.end(); other = findOther())
+    int triesLeft = 50;
+    for (auto other = findOther(); other != m_items.end() && --triesLeft > 0; other = findOther())
         corner.setY(toBoard(other->second.bounds.bottomLeft()).y());
     return corner;
 }
@@ -104,6 +109,8 @@ void BoardDocument::take(const BeginStroke &edit)
     item.size = edit.size;
     item.color = edit.color;
     item.points = {edit.start};
+    if (!canTake(item))
+        return;
     item.bounds = Ink::bounds(item);
     add(item);
     if (!m_early.empty() && find(item.id))
@@ -131,6 +138,11 @@ void BoardDocument::take(const AddPoints &edit)
         if (QPointF(point - start).manhattanLength() > BoardLimits::StrokeReach) // an int may overflow
             return;
     }
+
+    const int growth = end - item->points.size();
+    if (!hasRoomFor(growth))
+        return;
+    m_weight += growth;
 
     // A point also bends the two curves before it.
     const bool isShape = Ink::isShape(item->shape);
@@ -180,6 +192,8 @@ void BoardDocument::take(const PlaceText &edit)
     item.points = {edit.corner};
     item.text = edit.text;
     item.textWidth = edit.width;
+    if (!canTake(item)) // laying it out takes long
+        return;
     item.bounds = textArea(item);
     add(item);
 }
@@ -210,13 +224,18 @@ void BoardDocument::take(const RubOut &edit)
 
 void BoardDocument::take(const RemoveItems &edit)
 {
+    constexpr size_t MostRemoved = 100000;
     QRectF area;
     for (const BoardId &id : edit.ids) {
-        if (const BoardItem *removed = item(id))
+        if (const BoardItem *removed = item(id)) {
             area |= removed->bounds;
+            m_weight -= removed->weight();
+        }
         m_items.erase(id);
         m_pictures.erase(id);
         m_removed.insert(id);
+        if (m_removed.size() > MostRemoved)
+            m_removed.erase(m_removed.begin());
     }
     touch(area);
 }
@@ -245,7 +264,7 @@ void BoardDocument::take(const PlacePicture &edit)
     item.points = {edit.corner, edit.opposite};
     item.picture = edit.picture;
     item.bounds = QRectF(fromBoard(edit.corner), fromBoard(edit.opposite));
-    if (item.isPicture() && item.bounds.isValid())
+    if (item.isPicture() && item.bounds.isValid() && canTake(item))
         add(item);
 }
 
@@ -257,14 +276,23 @@ void BoardDocument::touch(const QRectF &area)
     emit changed(area);
 }
 
-void BoardDocument::add(const BoardItem &item)
+bool BoardDocument::canTake(const BoardItem &item)
 {
     see(item.id);
-    if (m_removed.count(item.id))
-        return;
-    const auto [added, isNew] = m_items.emplace(item.id, item);
-    if (!isNew)
-        return;
+    return !m_removed.count(item.id) && !find(item.id) && hasRoomFor(item.weight());
+}
+
+bool BoardDocument::hasRoomFor(int weight)
+{
+    const bool hasRoom = weight <= BoardLimits::Weight - m_weight;
+    m_isFull |= !hasRoom;
+    return hasRoom;
+}
+
+void BoardDocument::add(const BoardItem &item)
+{
+    m_weight += item.weight();
+    const auto added = m_items.emplace(item.id, item).first;
     added->second.hidden = item.id == m_hidden;
     if (item.isPicture())
         m_pictures.insert(item.id);

@@ -28,6 +28,7 @@ public:
     QPoint freeCornerFor(const BoardItem &text) const;
     const std::set<BoardId> &pictures() const { return m_pictures; }
     bool isEmpty() const { return m_items.empty(); }
+    bool isFull() const { return m_isFull; } // it lacks what came last
     int revision() const { return m_revision; } // another one after every change
 
     void countChange(); // of something that is no item
@@ -48,15 +49,19 @@ private:
     void keepEarly(const AddPoints &edit);
     void takeEarly(const BoardId &line);
     void touch(const QRectF &area);
+    bool canTake(const BoardItem &item);
+    bool hasRoomFor(int weight);
     void add(const BoardItem &item);
     BoardItem *find(const BoardId &id);
     void see(const BoardId &id);
 
     std::map<BoardId, BoardItem> m_items;
     std::set<BoardId> m_pictures; // those among the items
-    std::set<BoardId> m_removed; // so that they don't come back when they arrive again
+    std::set<BoardId> m_removed; // the last ones, so that they don't come back when they arrive again
     std::vector<AddPoints> m_early; // until what comes before them on their lines is there
     BoardId m_hidden; // also while it isn't there
+    int m_weight = 0; // of all items
+    bool m_isFull = false;
     quint64 m_clock = 0;
     int m_revision = 0;
     const quint32 m_author;

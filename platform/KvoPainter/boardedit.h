@@ -87,6 +87,9 @@ constexpr int TextLength = 10000;
 constexpr int TextWidth = 100000;
 constexpr int Size = 1000;
 constexpr int RecordBytes = 256 * 1024;
+// Of a whole board, where no hand gets in days: see BoardItem::weight().
+constexpr int Weight = 6000000;
+constexpr int FileEdits = 500000; // each item takes four at most
 } // namespace BoardLimits
 
 // The binary form in which an edit travels, led by a version. Nothing comes back for bytes that are no edit:

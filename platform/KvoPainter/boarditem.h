@@ -72,5 +72,7 @@ struct BoardItem
     bool isText() const { return !text.isEmpty(); }
     bool isPicture() const { return picture != nullptr; }
     bool isLine() const { return !isText() && !isPicture(); }
+    // What it takes to lay it out, paint and keep it, in points of a line.
+    int weight() const { return 50 * (1 + text.size()) + points.size(); }
     double margin() const { return isLine() ? size / 2.0 + 1 : 0; } // of the bounds around a line
 };

@@ -19,6 +19,8 @@ LoadedBoard prepare(std::optional<EdbFile> file, const QByteArray &version = {})
     const auto document = std::make_shared<BoardDocument>();
     for (const BoardEdit &edit : qAsConst(file->edits))
         document->apply(edit);
+    if (document->isFull())
+        return {};
     document->moveToThread(QCoreApplication::instance()->thread());
     return {std::move(file), document, version};
 }

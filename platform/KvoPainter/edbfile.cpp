@@ -98,7 +98,7 @@ bool readEdits(const QByteArray &bytes, QVector<BoardEdit> &edits)
     Bytes records(bytes);
     while (!records.atEnd()) {
         const std::optional<BoardEdit> edit = fromRecord(records.take(records.number()));
-        if (!edit)
+        if (!edit || edits.size() == BoardLimits::FileEdits)
             return false;
         edits.append(*edit);
     }

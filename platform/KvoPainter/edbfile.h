@@ -29,7 +29,8 @@ struct EdbFile
     QVector<BoardEdit> edits;
 
     bool write(QIODevice &file) const;
-    // Nothing comes back for a file that is cut, damaged, of a later version or holds what isn't known here.
+    // Nothing comes back for a file that is cut, damaged, of a later version, or holds too much or what isn't
+    // known here.
     static std::optional<EdbFile> read(QIODevice &file);
 
     QByteArray toBytes() const;

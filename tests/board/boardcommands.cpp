@@ -6,6 +6,7 @@
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QBuffer>
+#include <QFile>
 #include <QRandomGenerator>
 #include <QTest>
 
@@ -129,6 +130,12 @@ const MemberCommand liftPen("liftPen", [](const QJsonObject &arguments) {
 const MemberCommand clearBoard("clearBoard", [](const QJsonObject &arguments) {
     Member::sharedWindow(arguments)->getWhiteBoard()->clearStrokes();
     return QJsonValue();
+});
+
+// Of the whole program, in MB.
+const MemberCommand memory("memory", [](const QJsonObject &) {
+    QFile pages("/proc/self/statm");
+    return pages.open(QIODevice::ReadOnly) ? pages.readAll().split(' ').value(1).toInt() / 256 : 0;
 });
 
 // What the member sees of the board, or of "widget", as a picture file in base64.

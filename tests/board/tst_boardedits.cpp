@@ -83,6 +83,8 @@ private slots:
     void refusesNonsense_data();
     void refusesNonsense();
     void takesNoPointFarAway();
+    void takesOnlySoMuch_data();
+    void takesOnlySoMuch();
     void mayArriveTwice();
     void endsTheSameInAnyOrder_data();
     void endsTheSameInAnyOrder();
@@ -170,6 +172,49 @@ void TestBoardEdits::takesNoPointFarAway()
     document.apply(begin(Red, -corner));
     document.apply(AddPoints{Red, 1, {corner}});
     QCOMPARE(document.item(Red)->points.size(), 1);
+}
+
+void TestBoardEdits::takesOnlySoMuch_data()
+{
+    QTest::addColumn<QVector<BoardEdit>>("item"); // again and again, as others
+    QTest::addColumn<int>("least"); // of them that fit
+    const QVector<QPoint> points(BoardLimits::StrokePoints - 1, at(20, 20));
+    QTest::newRow("lines") << QVector<BoardEdit>{BeginRed} << 100000;
+    QTest::newRow("points") << QVector<BoardEdit>{BeginRed, AddPoints{Red, 1, points}} << 1000;
+    QTest::newRow("letters") << QVector<BoardEdit>{PlaceText{
+        Red, 20, 0xff000000, at(0, 0), 1000, QString(BoardLimits::TextLength, 'x')}}
+                             << 10;
+}
+
+// Of what no hand does in days, but a program may.
+void TestBoardEdits::takesOnlySoMuch()
+{
+    QFETCH(QVector<BoardEdit>, item);
+    QFETCH(int, least);
+    BoardDocument document;
+    const auto add = [&](quint64 clock) {
+        for (BoardEdit edit : item) {
+            if (auto *line = std::get_if<BeginStroke>(&edit))
+                line->id.clock = clock;
+            if (auto *more = std::get_if<AddPoints>(&edit))
+                more->id.clock = clock;
+            if (auto *text = std::get_if<PlaceText>(&edit))
+                text->id.clock = clock;
+            document.apply(edit);
+        }
+        return document.item({clock, Red.author});
+    };
+    quint64 clock = 1;
+    while (clock < 200000 && !document.isFull())
+        add(clock++);
+    QVERIFY(document.isFull());
+    QVERIFY(int(document.items().size()) >= least);
+
+    RemoveItems some;
+    for (quint64 removed = 1; removed <= 3; ++removed)
+        some.ids.append({removed, Red.author});
+    document.apply(some);
+    QVERIFY(add(clock)); // there is room again
 }
 
 void TestBoardEdits::mayArriveTwice()

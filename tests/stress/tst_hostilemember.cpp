@@ -5,6 +5,7 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoPainter/edbfile.h>
 
 #include <QTest>
 
@@ -19,6 +20,9 @@ private slots:
     void initTestCase() { m_cloud.setHandler(m_folder); }
     void changesNothingAtOthers();
     void holdsNobodyByWhatHeSays();
+    void boardsTakeOnlySoMuch_data();
+    void boardsTakeOnlySoMuch();
+    void boardFilesHoldOnlySoMuch();
     void pagesOfOthersGetNoAnswer();
     void opensNothingInOthersNames();
     void getsNoTokenForHisPage();
@@ -227,6 +231,62 @@ void TestHostileMember::holdsNobodyByWhatHeSays()
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
     TestMember student(1, m_cloud);
     QVERIFY(sees(teacher, student.userId()) && sees(student, teacher.userId()));
+}
+
+void TestHostileMember::boardsTakeOnlySoMuch_data()
+{
+    QTest::addColumn<bool>("isText");
+    QTest::newRow("long texts") << true;
+    QTest::newRow("removing what never was") << false;
+}
+
+// All that others say waits behind it, and each program keeps it.
+void TestHostileMember::boardsTakeOnlySoMuch()
+{
+    QFETCH(bool, isText);
+    TestMember teacher(0, m_cloud);
+    constexpr quint64 Uid = 1009;
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
+    QVERIFY(authorize(teacher, hostile, Uid));
+
+    const int before = teacher.ask("memory").toInt();
+    quint64 clock = 0;
+    const auto nextEdit = [&]() -> BoardEdit {
+        if (isText)
+            return PlaceText{{++clock, 1}, 20, 0xff000000, {}, 1000, QString(BoardLimits::TextLength, 'x')};
+        RemoveItems removed;
+        while (removed.ids.size() < BoardLimits::ListLength)
+            removed.ids.append({++clock, 1});
+        return removed;
+    };
+    for (int i = 0; i < (isText ? 5000 : 1000); ++i)
+        hostile.send({{Message::Stroke, "classBoard", toRecord(nextEdit())}});
+    constexpr int Plain = 1000;
+    hostile.send({{Message::Status, "newSharewidget!&own!&0!&0",
+        windowStatus("own", QByteArray(sizeof(qint32), '\0'), Plain, Uid)}});
+    QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
+    const int after = teacher.ask("memory").toInt();
+    QVERIFY2(after < before + 300, qPrintable(QString("%1 MB, then %2").arg(before).arg(after)));
+}
+
+// The teacher opens it, and reads why there is nothing to see.
+void TestHostileMember::boardFilesHoldOnlySoMuch()
+{
+    EdbFile board;
+    board.page = {1280, 590};
+    for (quint64 clock = 1; clock <= 300000; ++clock)
+        board.edits.append(BeginStroke{{clock, 1}, BoardToolType::FreeHand, BoardToolType::Solid, 4, 0, {}});
+    CloudRequest upload;
+    upload.path = CloudApi::UploadFile;
+    upload.fields = {{"fileName", "Full.edb"}};
+    upload.body = board.toBytes();
+    m_folder.answer(upload);
+    TestMember teacher(0, m_cloud);
+    teacher.ask("open", {{"file", "Full.edb"}});
+    QTRY_VERIFY(teacher.ask("read", {{"widget", "toast"}, {"property", "text"}})
+                    .toString()
+                    .contains("more than a board can show"));
 }
 
 // What he has saved in the disk, as the page of an online document, or in one of the service's own.
