@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int RestMs = 2000;
+constexpr int KeepMs = 2000;
 
 class TextEditor final : public QGraphicsTextItem
 {
@@ -84,9 +84,9 @@ TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene 
     : BoardHand(tool, layer)
     , m_scene(scene)
 {
-    m_rest.setSingleShot(true);
-    m_rest.setInterval(RestMs);
-    QObject::connect(&m_rest, &QTimer::timeout, &m_rest, [this] { keep(); });
+    m_keeping.setSingleShot(true);
+    m_keeping.setInterval(KeepMs);
+    QObject::connect(&m_keeping, &QTimer::timeout, &m_keeping, [this] { keep(); });
 }
 
 TextHand::~TextHand() = default;
@@ -118,7 +118,7 @@ void TextHand::finish()
         return;
     endComposing();
     keep();
-    m_rest.stop();
+    m_keeping.stop();
     m_editor.reset();
     m_layer.document().setHidden(m_edited.id, false);
 }
@@ -195,8 +195,10 @@ void TextHand::open(const BoardItem &item)
     m_edited = item;
     m_layer.document().setHidden(item.id, true);
     m_editor = std::make_unique<TextEditor>(m_edited);
-    QObject::connect(
-        m_editor->document(), &QTextDocument::contentsChanged, &m_rest, [this] { m_rest.start(); });
+    QObject::connect(m_editor->document(), &QTextDocument::contentsChanged, &m_keeping, [this] {
+        if (!m_keeping.isActive())
+            m_keeping.start();
+    });
     m_scene.addItem(m_editor.get());
     m_editor->setFocus();
 

@@ -35,6 +35,6 @@ private:
     QGraphicsScene &m_scene;
     std::unique_ptr<QGraphicsTextItem> m_editor;
     BoardItem m_edited; // as the board has it
-    QTimer m_rest; // of who writes
+    QTimer m_keeping; // from the first letter that the board lacks
     bool m_isEnding = false; // whoever has scrolled on needn't come back for the last letters
 };
