@@ -98,8 +98,11 @@ void TestCasting::classSeesADevice()
 
     // What the teacher does on the picture is done on the device, unless he has a pen in his hand.
     QSignalSpy inputs(&phone.client, &CastClient::input);
+    teacher.ask("tips");
     teacher.ask("pen");
     teacher.ask("clickCast", {{"x", 75}, {"y", 50}});
+    QTRY_VERIFY(teacher.ask("tips").toArray().last().toString().contains("Take the arrow"));
+    picture(teacher, "pen");
     teacher.ask("pen", {{"on", false}});
     teacher.ask("clickCast", {{"x", 25}, {"y", 50}});
     QTRY_VERIFY(!inputs.isEmpty());

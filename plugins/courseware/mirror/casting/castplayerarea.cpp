@@ -8,6 +8,7 @@
 #include <KvoWidgets/pcmirroreventsender.h>
 #include <LinkEngine/renderbase.h>
 
+#include <QEvent>
 #include <QPainter>
 #include <QVBoxLayout>
 
@@ -43,7 +44,16 @@ CastPlayerArea::CastPlayerArea(QWidget *parent)
             if (BoardTools::instance()->currentTool().mode == Board::Neutral)
                 emit input(data);
         });
+    m_renderWidget->installEventFilter(this);
     setPlaying(false);
+}
+
+bool CastPlayerArea::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress && m_guidePage->isHidden()
+        && BoardTools::instance()->currentTool().mode != Board::Neutral)
+        emit writingRefused();
+    return QWidget::eventFilter(watched, event);
 }
 
 void CastPlayerArea::setPlaying(bool playing)

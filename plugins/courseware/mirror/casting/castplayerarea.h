@@ -31,6 +31,10 @@ public:
 
 signals:
     void input(const QByteArray &data); // for the device
+    void writingRefused(); // there is no board over the picture
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void changePlayerSize();

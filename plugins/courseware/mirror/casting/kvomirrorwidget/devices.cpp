@@ -2,6 +2,7 @@
 
 #include "kvomirrorwidget.h"
 
+#include "common/textid.h"
 #include "mirror/casting/castplayerarea.h"
 #include "mirror/casting/castsenderbar.h"
 #include "mirror/guides/mirrorcodepage.h"
@@ -64,6 +65,8 @@ void KvoMirrorWidget::connectMirrorControl()
     connect(control, &KvoMirrorControl::sigCloseWindow, this, [this] { closeForClass(Decided); });
     connect(control, &KvoMirrorControl::clear, m_toolBar, &CastSenderBar::clear);
     connect(m_playerParent, &CastPlayerArea::input, control, &KvoMirrorControl::sendRemoteCtrlCmd);
+    connect(m_playerParent, &CastPlayerArea::writingRefused, this,
+        [this] { showTip(trId("ID_Mirror_NoWriting")); });
 
     m_isReceiving = true;
     control->init(Model::getLocalUserId(), true);
