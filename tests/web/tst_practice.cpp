@@ -40,7 +40,7 @@ public:
     QString typed() { return script(Typed).toString(); }
 
     // The teacher's controls.
-    void pressPractice() { ask("click", {{"widget", "practiceBtn"}}); }
+    void pressPractice() { ask("click", {{"widget", "practiceBtn"}, {"double", true}}); } // as some do
     QString picked()
     {
         return ask("read", {{"widget", "studentBox"}, {"property", "currentText"}}).toString();

@@ -12,6 +12,7 @@
 #include "MultWebShare/websharetipbuttonwidget.h"
 #include "WebShare/browserbar.h"
 
+#include <KvoUtils/doubleclicks.h>
 #include <KvoWidgets/comboboxinroom.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
@@ -106,6 +107,7 @@ void MultWebShareWidget::initPracticeControls()
         m_bar->insertBeforeFind(widget);
     m_bar->keepTogether(m_leftBtn, m_rightBtn);
     m_bar->setMostNeeded(m_studentBox);
+    ignoreDoubleClicks(m_practiceBtn);
     m_bar->append(m_practiceBtn, 10);
 
     fillStudentBox();
