@@ -11,6 +11,8 @@
 #include <QPainter>
 #include <QToolButton>
 
+#include <algorithm>
+
 namespace {
 
 QIcon colorIcon(const QColor &color)
@@ -102,13 +104,26 @@ BoardPalette::BoardPalette(QWidget *parent)
     connect(m_toolButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
     connect(m_colorButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
     connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, &BoardPalette::followTool);
-    connect(m_unfold, &QToolButton::clicked, this, [this] { setFolded(false); });
+    connect(m_unfold, &QToolButton::clicked, this, [this] {
+        if (!isDrawing())
+            takePen();
+        setFolded(false);
+    });
     adjustSize();
 }
 
 void BoardPalette::putDown()
 {
     m_toolButtons->button(0)->setChecked(true);
+    choose();
+}
+
+// Whoever presses the button with the pencil means to write.
+void BoardPalette::takePen()
+{
+    const auto pen = std::find_if(
+        m_tools.cbegin(), m_tools.cend(), [](const BoardToolBase &tool) { return tool.mode == Board::Pen; });
+    m_toolButtons->button(int(pen - m_tools.cbegin()))->setChecked(true);
     choose();
 }
 

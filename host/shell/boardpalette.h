@@ -36,6 +36,7 @@ protected:
 private:
     void addTool(QHBoxLayout *layout, const QString &icon, const QString &toolTip, const BoardToolBase &tool);
     void addColor(QHBoxLayout *layout, const QColor &color, const QString &name);
+    void takePen();
     void choose();
     void followTool();
     void showToolInUse();
