@@ -304,12 +304,12 @@ void ClassroomWindow::updateAuthority()
         return;
 
     const bool authority = model->getCommandUserSettings()->isAuthorized(0);
-    if (authority != m_authority && !model->isTeacherLike(0))
-        showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
     const bool isNew = authority && !m_authority;
     const bool isLineGone = m_authority && !authority && !model->isUpToDate();
+    m_hadAuthority |= isLineGone; // until the line is back: the notice then says what has changed
+    if (authority != m_authority && !m_hadAuthority && !model->isTeacherLike(0))
+        showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
     m_authority = authority;
-    m_hadAuthority |= isLineGone;
 
     m_courseware->setAuthority(authority);
     if (!isLineGone) // else he goes on with what he is writing there
