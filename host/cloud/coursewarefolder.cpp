@@ -335,6 +335,8 @@ void CoursewareFolder::forgetRemovedFiles() const
 {
     constexpr QDir::Filters All = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot;
     const QDir files(m_saved.files), records(m_saved.records);
+    if (files.isEmpty())
+        return; // perhaps its disk isn't mounted
     for (const QString &name : records.entryList(All, QDir::Unsorted)) {
         if (!QFileInfo::exists(files.filePath(name)))
             QFile::remove(records.filePath(name));

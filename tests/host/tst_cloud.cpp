@@ -883,6 +883,9 @@ void TestCloudProgram::aUsersFolderIsHis()
     QCOMPARE(places, (QJsonArray{QJsonObject{{"name", "Class 7b"}}}));
 
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia.txt"}}, "hers");
+    QVERIFY(QDir().rename(folder, away) && QDir().mkpath(folder)); // where its disk isn't mounted
+    QVERIFY(file("Mia.txt").isEmpty());
+    QVERIFY(QDir().rmdir(folder) && QDir().rename(away, folder));
     QCOMPARE(file("Mia.txt")["ownerUid"].toInt(), 1001);
     QVERIFY(QFile::remove(folder + "/Mia.txt"));
     QVERIFY(file("Mia.txt").isEmpty());
