@@ -126,6 +126,7 @@ private slots:
     void nothingTypedIsLost();
     void lastWordsReachTheOthers();
     void refusedWordsWaitForTheirWriter();
+    void whoOnlyWatchesWritesNowhereElse();
     void scrollsTogether();
     void smallWindowsShowWhatSheWritesAndPointsAt();
     void endlessWordHoldsNobodyUp();
@@ -517,6 +518,27 @@ void TestOnlineDocuments::refusedWordsWaitForTheirWriter()
     clara.ask("open", {{"file", Sample}});
     WAIT_FOR(teacher.isReady() && student.isReady() && student.mayWrite());
     WAIT_FOR(teacher.text().count("refused words ") == 1 && student.text() == teacher.text());
+}
+
+// He has opened it from "My files", too.
+void TestOnlineDocuments::whoOnlyWatchesWritesNowhereElse()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    const auto isReadOnly = [&mia](bool expected) {
+        return mia.ask("scriptOutside", {{"script", "document.querySelector('#text').readOnly"}})
+            == QJsonValue(expected);
+    };
+    WAIT_FOR(mia.ask("openOutside", {{"file", Sample}}).toBool());
+    WAIT_FOR(isReadOnly(false));
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(isReadOnly(true));
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(isReadOnly(false));
+    clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
+    WAIT_FOR(isReadOnly(true));
+    teacher.ask("close");
+    WAIT_FOR(isReadOnly(false));
 }
 
 void TestOnlineDocuments::scrollsTogether()
