@@ -19,6 +19,12 @@ struct WindowHead
 
     // A study activity and its relatives name the member who explains in place of who has opened them.
     bool mayNameAnother() const { return type == 12 || type == 19 || type == 27 || type == 29; }
+    bool bringsItsAddress() const { return type == 12 || type == 29; } // which the member so named loads
+    // Only who has opened it, or explains, changes what it shows: these, remote desktops, and the browser in
+    // which students practise.
+    bool isLed() const { return mayNameAnother() || type == 11 || isPracticeBrowser(); }
+    bool isPracticeBrowser() const { return type == 28; }
+    bool isPractice(const QByteArray &status) const; // whose head this is: it goes on there, or pauses
 
     // Code, sheets and web applications say what is written in them, lists of pictures have small ones. All
     // others name a few files.
@@ -87,6 +93,14 @@ inline WindowHead::WindowHead(const QByteArray &status)
         return;
     opener = qFromLittleEndian<quint64>(begin + end);
     size = end + int(sizeof(quint64));
+}
+
+inline bool WindowHead::isPractice(const QByteArray &status) const
+{
+    constexpr int Switches = 2; // bytes between its address and the state
+    const int state = isPracticeBrowser() ? status.indexOf('\0', size) + 1 + Switches : 0;
+    return state > Switches && status.size() >= state + int(sizeof(qint32))
+        && qFromLittleEndian<qint32>(status.constData() + state) != 0;
 }
 
 // Places are in reference units: a classroom is 1280 wide, nothing real reaches this far.

@@ -9,7 +9,8 @@ ClassMembers::ClassMembers(const ClassroomSession &session)
 
 void ClassMembers::add(const Message &introduction)
 {
-    Member member{introduction.uid, introduction.clientId, QString::fromUtf8(introduction.name), {}};
+    Member member{introduction.uid, introduction.clientId,
+        QString::fromUtf8(introduction.name).left(Message::LongestUserName), {}};
     if (fromBytes(introduction.data, member.traits))
         m_members.push_back(member);
 }

@@ -96,6 +96,24 @@ bool ClassMemory::hasRoomFor(const Message &message, const Subject &subject) con
     return std::count_if(m_statusOf.keyBegin(), m_statusOf.keyEnd(), isWindow) < MostWindows;
 }
 
+bool ClassMemory::isTooMuchOfOne(const Message &message, const Subject &subject) const
+{
+    if (message.kind != Message::Status)
+        return m_strokeBytesOf.value(message.uid) + message.keptSize() > MostStrokeBytesOfOne;
+
+    const bool isNew = !m_statusOf.contains(subject);
+    int count = 0;
+    qint64 bytes = message.keptSize();
+    for (auto kept = m_statusOf.begin(); kept != m_statusOf.end(); ++kept) {
+        if ((*kept)->uid != message.uid || kept.key() == subject)
+            continue;
+        bytes += (*kept)->keptSize();
+        count += isWindow(kept.key()) == isWindow(subject) ? 1 : 0;
+    }
+    return bytes > MostStatusBytesOfOne
+        || (isNew && count >= (isWindow(subject) ? MostWindowsOfOne : MostOtherStatusesOfOne));
+}
+
 int ClassMemory::numberOf(const Message &status, const Subject &subject) const
 {
     const auto isInClassroom = [](const Subject &subject) {
@@ -189,13 +207,13 @@ void ClassMemory::keep(const Message &message, const Subject &subject)
     case Message::AntMove:
     case Message::Stroke: {
         KeptStrokes &strokes = m_strokes[message.name];
-        m_strokeBytes -= strokes.size();
+        count(strokes, -1);
         strokes.add(message);
-        m_strokeBytes += strokes.size();
+        count(strokes, 1);
         break;
     }
     case Message::ClearStrokes:
-        m_strokeBytes -= m_strokes.take(message.name).size();
+        count(m_strokes.take(message.name), -1);
         keepEnd(channelSubject(message.name), message);
         break;
     case Message::Authority:
@@ -217,6 +235,14 @@ void ClassMemory::keep(const Message &message, const Subject &subject)
     }
 }
 
+void ClassMemory::count(const KeptStrokes &strokes, int sign)
+{
+    for (auto size = strokes.sizes().begin(); size != strokes.sizes().end(); ++size) {
+        m_strokeBytes += sign * size.value();
+        m_strokeBytesOf[size.key()] += sign * size.value();
+    }
+}
+
 void ClassMemory::keepStatus(const Message &status, const Subject &subject)
 {
     if (subject.second.isEmpty())
@@ -224,6 +250,8 @@ void ClassMemory::keepStatus(const Message &status, const Subject &subject)
 
     const Message *before = find(subject);
     const Message merged = before ? merge(status, *before) : status;
+    if (!before && !status.data.isEmpty())
+        m_firstOpeners.insert(subject, MOLE::WindowHead(status.data).opener);
     forget(subject);
     if (subject.first == MOLE::StatusName::Window && status.changesField(StatusChanges::Content))
         forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
@@ -259,6 +287,7 @@ void ClassMemory::keepChanges(const Subject &subject, const Message &status)
 void ClassMemory::keepEnd(const Subject &subject, const Message &end)
 {
     m_changes.remove(subject);
+    m_firstOpeners.remove(subject);
     if (m_ends.size() >= MostEnds)
         m_ends.clear();
     m_ends[subject] = end;
@@ -280,9 +309,9 @@ void ClassMemory::forgetSteps(const QString &fileId, qint64 until)
     const auto steps = m_strokes.find(MOLE::antCaveName(fileId).toUtf8());
     if (steps == m_strokes.end())
         return;
-    m_strokeBytes -= steps->size();
+    count(*steps, -1);
     steps->removeUntil(until);
-    m_strokeBytes += steps->size();
+    count(*steps, 1);
     if (steps->all().empty())
         m_strokes.erase(steps);
 }
@@ -326,6 +355,11 @@ const Message *ClassMemory::find(const Subject &subject) const
 {
     const auto kept = m_statusOf.constFind(subject);
     return kept == m_statusOf.constEnd() ? nullptr : &**kept;
+}
+
+quint64 ClassMemory::firstOpenerOf(const Subject &subject) const
+{
+    return m_firstOpeners.value(subject);
 }
 
 const std::vector<Message> &ClassMemory::strokes(const QByteArray &channel) const

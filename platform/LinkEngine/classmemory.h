@@ -29,6 +29,12 @@ public:
     static constexpr qint64 MostBytes = 128 * 1024 * 1024; // of strokes, and once more of statuses
     bool hasRoomFor(const Message &message) const { return hasRoomFor(message, subjectOf(message)); }
     bool hasRoomFor(const Message &message, const Subject &subject) const;
+    // One student must not take it all.
+    static constexpr int MostWindowsOfOne = 20;
+    static constexpr int MostOtherStatusesOfOne = 200;
+    static constexpr qint64 MostStatusBytesOfOne = MostBytes / 4;
+    static constexpr qint64 MostStrokeBytesOfOne = 16 * 1024 * 1024;
+    bool isTooMuchOfOne(const Message &message, const Subject &subject) const;
     // The number-th window in the classroom; 0: not a new one.
     int numberOf(const Message &status, const Subject &subject) const;
     // Of one that comes late: leaves out what the class has already, or has changed since it was sent. False:
@@ -46,6 +52,7 @@ public:
     std::vector<Message> statuses() const; // the newest last
     Message status(const QByteArray &name) const; // without data when the window is not open
     const Message *find(const Subject &subject) const; // its status; null when it is not open
+    quint64 firstOpenerOf(const Subject &subject) const; // whoever explains there now. 0: not known any more
 
     const std::vector<Message> &strokes(const QByteArray &channel) const; // or the steps in a text
     QList<QByteArray> channels() const { return m_strokes.keys(); }
@@ -64,12 +71,14 @@ private:
     void keepStatus(const Message &status, const Subject &subject);
     void forget(const Subject &subject);
     void forgetSteps(const QString &fileId, qint64 until);
+    void count(const KeptStrokes &strokes, int sign);
     void keepChanges(const Subject &subject, const Message &status);
     void keepEnd(const Subject &subject, const Message &end);
 
     std::list<Message> m_statuses;
     QHash<Subject, std::list<Message>::iterator> m_statusOf;
     QHash<Subject, LastChanges> m_changes; // of what is open
+    QHash<Subject, quint64> m_firstOpeners; // the same, but for what a relay before has kept
     QHash<QByteArray, KeptStrokes> m_strokes;
     QHash<Subject, Message> m_ends; // who has closed a window or cleared a channel, and when
     std::set<quint64> m_authorized;
@@ -77,5 +86,6 @@ private:
     qint64 m_beginning = 0;
 
     qint64 m_strokeBytes = 0;
+    QHash<quint64, qint64> m_strokeBytesOf; // each user
     qint64 m_statusBytes = 0;
 };

@@ -29,6 +29,8 @@ constexpr int BetweenFullBoardsMs = 60000;
 // No line takes that long unless it stood still. Then others may have turned the page since.
 constexpr int LongestWayMs = 1000;
 
+constexpr int LongestOfNoWindow = 16 * 1024; // bytes; some file ids
+
 constexpr qint64 SmallJournal = 1024 * 1024;
 
 // What all members see; else it is about the sender, or reaches only who asks him for it.
@@ -189,6 +191,12 @@ bool ClassRelay::Member::isTeacherLike() const
     return role == ClassroomSession::Teacher || role == ClassroomSession::Assistant;
 }
 
+bool ClassRelay::Member::leadsGroup() const
+{
+    MemberTraits traits{};
+    return fromBytes(introduction.data, traits) && traits.isGroupLeader;
+}
+
 bool ClassRelay::Member::hasMissed(News::Kind kind, const QByteArray &channel) const
 {
     return std::any_of(unseen.begin(), unseen.end(),
@@ -234,6 +242,8 @@ bool ClassRelay::handle(Member &sender, Message message)
         message.time = Message::now();
 
     const ClassMemory::Subject subject = ClassMemory::subjectOf(message);
+    if (message.kind == Message::Status)
+        leaveContentToLeader(sender, message, subject);
     const Confirmation::Answer answer = answerTo(sender, message, subject, isLate);
     if (message.isConfirmed())
         confirm(sender, message, subject, answer);
@@ -256,7 +266,7 @@ bool ClassRelay::handle(Member &sender, Message message)
             takeTurn(sender, message, subject, sendBack);
         return true;
     case Message::AntMove:
-        if (ClassMemory::isTextStep(message) && m_memory.hasRoomFor(message))
+        if (ClassMemory::isTextStep(message) && hasRoomFor(sender, message, subject))
             keep(message);
         passOn(message, sender, sendBack);
         return true;
@@ -298,7 +308,7 @@ void ClassRelay::confirm(const Member &sender, const Message &message, const Cla
     Confirmation::Answer answer)
 {
     const bool opensWindow = message.kind == Message::Status && answer == Confirmation::Taken
-        && !sender.hasMissedClosing(subject);
+        && !sender.hasMissedClosing(subject) && hasRoomFor(sender, message, subject);
     const int number = opensWindow ? m_memory.numberOf(message, subject) : 0;
     Message confirmed{Message::Confirmed, {}, toBytes(Confirmation{answer, quint8(number)})};
     confirmed.serial = message.serial;
@@ -353,7 +363,7 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, const ClassMe
     bool sendBack, std::optional<StatusChanges::Fields> said)
 {
     const bool isClosing = status.data.isEmpty();
-    if (sender.hasMissedClosing(subject) || (!isClosing && !m_memory.hasRoomFor(status, subject))) {
+    if (sender.hasMissedClosing(subject) || (!isClosing && !hasRoomFor(sender, status, subject))) {
         giveBack(sender, status);
         return;
     }
@@ -386,7 +396,7 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack
     if (sender.hasMissed(News::StrokesCleared, stroke.name))
         return; // gone from his own board too
 
-    if (!m_memory.hasRoomFor(stroke)) {
+    if (!hasRoomFor(sender, stroke, {})) {
         if (sender.nextFullBoard.hasExpired()) { // not for each piece of a line
             sender.nextFullBoard.setRemainingTime(BetweenFullBoardsMs);
             giveBack(sender, stroke);
@@ -468,7 +478,7 @@ Confirmation::Answer ClassRelay::answerTo(
         return Confirmation::NoRight;
     if (message.kind == Message::Status && !fitsToClass(member, message, subject))
         return Confirmation::NoWindow;
-    const bool isFull = message.kind == Message::Stroke && !m_memory.hasRoomFor(message);
+    const bool isFull = message.kind == Message::Stroke && !hasRoomFor(member, message, subject);
     return isFull ? Confirmation::NoRoom : Confirmation::Taken;
 }
 
@@ -489,22 +499,78 @@ bool ClassRelay::mayOperate(const Member &member, const Message &message, bool i
 bool ClassRelay::fitsToClass(
     const Member &member, const Message &status, const ClassMemory::Subject &subject) const
 {
-    if (status.data.isEmpty() || !ClassMemory::isWindow(subject))
-        return true;
+    if (subject.first == MOLE::StatusName::ExtendedWindow && member.role != ClassroomSession::Teacher)
+        return false; // the others only follow there
+    if (!ClassMemory::isWindow(subject))
+        return status.data.size() <= LongestOfNoWindow;
+    if (status.data.isEmpty())
+        return mayClose(member, subject);
 
     const MOLE::WindowHead now(status.data);
     if (now.size == 0 || (!now.mayBeLong() && status.data.size() > MOLE::WindowHead::LongestOfOthers))
         return false;
     const Message *known = m_memory.find(subject);
-    if (!known) {
-        const bool isPlaced = subject.first != MOLE::StatusName::ExtendedWindow
-            || member.role == ClassroomSession::Teacher; // only he could close it
-        return isPlaced && (now.opener == member.uid() || now.opener == 0)
+    const MOLE::WindowHead before(known ? known->data : QByteArray());
+    const bool beginsPractice = now.isPractice(status.data) && !(known && before.isPractice(known->data));
+    if (beginsPractice && !member.isTeacherLike())
+        return false; // a student would choose whose page all see, and work in it
+    if (!known)
+        return (now.opener == member.uid() || now.opener == 0)
             && subject.second.toUtf8() == QByteArray(now.fileId.data(), int(now.fileId.size()));
-    }
-    const MOLE::WindowHead before(known->data);
-    return now.type == before.type
-        && (now.opener == member.uid() || now.opener == before.opener || now.mayNameAnother());
+    return now.type == before.type && mayNameOpener(member, now, before);
+}
+
+// Who is named shows his page to all. A student who explains gives that back to a teacher, but sends nobody
+// to an address of his choice.
+bool ClassRelay::mayNameOpener(
+    const Member &member, const MOLE::WindowHead &now, const MOLE::WindowHead &before) const
+{
+    if (now.opener == member.uid() || now.opener == before.opener)
+        return true;
+    return now.mayNameAnother()
+        && (member.isTeacherLike() || (!now.bringsItsAddress() && isTeacherLike(now.opener)));
+}
+
+// As the windows themselves have it: a course, a test or a practice isn't closed by any student.
+bool ClassRelay::mayClose(const Member &member, const ClassMemory::Subject &subject) const
+{
+    const Message *known = m_memory.find(subject);
+    const MOLE::WindowHead window(known ? known->data : QByteArray());
+    if (!window.isLed() || member.isTeacherLike() || member.leadsGroup() || window.opener == member.uid()
+        || m_memory.firstOpenerOf(subject) == member.uid())
+        return true;
+    const auto leads = [&](const Member &other) {
+        return other.uid() == window.opener
+            && (!window.isPracticeBrowser() || other.isTeacherLike()
+                || m_memory.authorized().count(other.uid()) > 0);
+    };
+    return std::none_of(m_members.begin(), m_members.end(), leads);
+}
+
+// Others only move such a window, and may not have heard yet what it shows.
+void ClassRelay::leaveContentToLeader(
+    const Member &member, Message &status, const ClassMemory::Subject &subject) const
+{
+    const Message *known = status.data.isEmpty() ? nullptr : m_memory.find(subject);
+    const MOLE::WindowHead before(known ? known->data : QByteArray());
+    if (!before.isLed() || member.isTeacherLike() || before.opener == member.uid())
+        return;
+    status.data
+        = status.data.left(MOLE::WindowHead::ContentBegin) + known->data.mid(MOLE::WindowHead::ContentBegin);
+    status.changes = status.changes.value_or(StatusChanges::Everything) & ~StatusChanges::Content;
+}
+
+bool ClassRelay::isTeacherLike(quint64 uid) const
+{
+    return std::any_of(m_members.begin(), m_members.end(),
+        [uid](const Member &member) { return member.uid() == uid && member.isTeacherLike(); });
+}
+
+bool ClassRelay::hasRoomFor(
+    const Member &member, const Message &message, const ClassMemory::Subject &subject) const
+{
+    return m_memory.hasRoomFor(message, subject)
+        && (member.isTeacherLike() || !m_memory.isTooMuchOfOne(message, subject));
 }
 
 // --- Sending

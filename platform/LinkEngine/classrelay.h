@@ -4,6 +4,8 @@
 #include "liverelay.h"
 #include "messagesocket.h"
 
+#include <mole/windowhead.h>
+
 #include <QDeadlineTimer>
 #include <QSet>
 #include <QTimer>
@@ -71,6 +73,7 @@ private:
 
         quint64 uid() const { return introduction.uid; }
         bool isTeacherLike() const;
+        bool leadsGroup() const;
         bool hasMissed(News::Kind kind, const QByteArray &channel) const;
         bool hasMissed(News::Kind kind, const ClassMemory::Subject &window) const;
         bool clearsAtOnce(const QByteArray &channel);
@@ -103,6 +106,13 @@ private:
         const Member &member, const Message &message, const ClassMemory::Subject &subject, bool isLate) const;
     bool mayOperate(const Member &member, const Message &message, bool isLate) const;
     bool fitsToClass(const Member &member, const Message &status, const ClassMemory::Subject &subject) const;
+    bool mayNameOpener(
+        const Member &member, const MOLE::WindowHead &now, const MOLE::WindowHead &before) const;
+    bool mayClose(const Member &member, const ClassMemory::Subject &subject) const;
+    void leaveContentToLeader(
+        const Member &member, Message &status, const ClassMemory::Subject &subject) const;
+    bool isTeacherLike(quint64 uid) const;
+    bool hasRoomFor(const Member &member, const Message &message, const ClassMemory::Subject &subject) const;
 
     void passOn(const Message &message, const Member &sender, bool sendBack);
     void tellAll(const Message &message);

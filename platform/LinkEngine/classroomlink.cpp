@@ -20,7 +20,6 @@ namespace {
 
 constexpr int FirstRetryMs = 5;
 constexpr int LongestRetryMs = 1000;
-constexpr int LongestUserName = 200;
 
 // What the relay has never confirmed by then may be what ends it each time.
 constexpr int MostTries = 5;
@@ -53,7 +52,7 @@ auto is(Message::Kind kind, const QByteArray &name)
 Message introductionOf(const ClassroomSession &session)
 {
     const MemberTraits traits{session.role, session.groupId, session.isGroupLeader, 0, session.clientType};
-    return {Message::Joined, session.userName.left(LongestUserName).toUtf8(), toBytes(traits), 0,
+    return {Message::Joined, session.userName.left(Message::LongestUserName).toUtf8(), toBytes(traits), 0,
         session.userId, session.clientId};
 }
 

@@ -51,7 +51,7 @@ void KeptStrokes::add(const Message &stroke)
 {
     forget(addTo(m_strokes, stroke));
     m_dataOf.insert(numberOf(stroke), stroke.data);
-    m_size += stroke.keptSize();
+    m_sizes[stroke.uid] += stroke.keptSize();
 }
 
 void KeptStrokes::removeUntil(qint64 time)
@@ -66,7 +66,7 @@ void KeptStrokes::forget(const std::vector<Message> &strokes)
 {
     for (const Message &stroke : strokes) {
         m_dataOf.remove(numberOf(stroke), stroke.data);
-        m_size -= stroke.keptSize();
+        m_sizes[stroke.uid] -= stroke.keptSize();
     }
 }
 

@@ -15,7 +15,7 @@ public:
 
     const std::vector<Message> &all() const { return m_strokes; } // the oldest first
     bool contains(const Message &stroke) const; // its sender has said it before
-    qint64 size() const { return m_size; } // in bytes
+    const QHash<quint64, qint64> &sizes() const { return m_sizes; } // in bytes, of each user's
 
     // Last, or in the place of what it replaces. That comes back.
     static std::vector<Message> addTo(std::vector<Message> &messages, const Message &message);
@@ -27,5 +27,5 @@ private:
 
     std::vector<Message> m_strokes;
     QMultiHash<Number, QByteArray> m_dataOf;
-    qint64 m_size = 0;
+    QHash<quint64, qint64> m_sizes;
 };

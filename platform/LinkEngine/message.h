@@ -21,8 +21,7 @@ struct Message
         AntMove,
         Stroke,
         ClearStrokes,
-        Confirmed, // from the relay: it has such a message of this member. serial: of that one, data:
-        // Confirmation
+        Confirmed, // from the relay: it has such a message, with this serial. data: Confirmation
         Seen, // the oldest message that the relay wanted an answer to
         ChannelFilled, // from the relay: a channel has its first stroke
         OpenChannel,
@@ -50,6 +49,7 @@ struct Message
     };
 
     static constexpr int MaxNameSize = 4096;
+    static constexpr int LongestUserName = 200; // letters
     static constexpr int MaxDataSize = 16 * 1024 * 1024;
     static constexpr int HeaderSize = 32;
 

@@ -109,6 +109,9 @@ private slots:
     void whatIsRefusedIsGivenBack();
     void windowsKeepTheirOpenerAndKind_data();
     void windowsKeepTheirOpenerAndKind();
+    void onlyWhoLeadsChangesIt_data();
+    void onlyWhoLeadsChangesIt();
+    void oneStudentTakesNotAllRoom();
     void authorityLastsUntilItsEndIsHeard();
     void lateStatusOpensNoClosedWindow();
     void stepsWaitForTheirText();
@@ -1207,7 +1210,9 @@ void EngineTest::windowsKeepTheirOpenerAndKind_data()
     const auto row = [](const char *name, quint64 sender, const QByteArray &window, int type, quint64 opener,
                          bool isTaken) {
         QTest::newRow(name) << sender << window
-                            << windowStatus(MOLE::splitStatusName(window).fileId.toUtf8(), {}, type, opener)
+                            << (type < 0 ? QByteArray()
+                                         : windowStatus(
+                                             MOLE::splitStatusName(window).fileId.toUtf8(), {}, type, opener))
                             << isTaken;
     };
     const QByteArray open = "newSharewidget!&pdf!&0!&0";
@@ -1218,6 +1223,13 @@ void EngineTest::windowsKeepTheirOpenerAndKind_data()
     row("a window in a student's name", 7, "newSharewidget!&new!&0!&0", 28, 8, false);
     row("a change", 8, open, 4, 7, true);
     row("taking it over", 8, open, 4, 8, true);
+    const auto practice = [](const char *name, quint64 leader) {
+        const QByteArray state("http://page\0\0\0\1\0\0\0", 18); // the address, two switches, it goes on
+        QTest::newRow(name) << leader << QByteArray("newSharewidget!&new!&0!&0")
+                            << windowStatus("new", state, 28, leader) << (leader == 7);
+    };
+    practice("a practice", 7);
+    practice("a student's practice", 8);
     row("giving it to somebody else", 8, open, 4, 9, false);
     row("another kind", 7, open, 1, 7, false);
     row("no window status", 7, open, 0, 7, false);
@@ -1225,6 +1237,8 @@ void EngineTest::windowsKeepTheirOpenerAndKind_data()
     row("who explains in an activity", 7, activity, 27, 9, true);
     row("the teacher's extended screen", 7, extended, 4, 7, true);
     row("a student's extended screen", 8, extended, 4, 8, false);
+    row("a student turns it there", 8, "expansionScreenShareWidget!&1!&open!&0!&0", 4, 7, false);
+    row("a student closes it there", 8, "expansionScreenShareWidget!&1!&open!&0!&0", -1, 7, false);
 }
 
 void EngineTest::windowsKeepTheirOpenerAndKind()
@@ -1241,6 +1255,7 @@ void EngineTest::windowsKeepTheirOpenerAndKind()
     teacher.send({{Message::Authority, {}, toBytes(AuthorityChange{8, true})},
         {Message::Status, "newSharewidget!&pdf!&0!&0", windowStatus("pdf", {}, 4, 7)},
         {Message::Status, "newSharewidget!&activity!&0!&0", windowStatus("activity", {}, 27, 7)},
+        {Message::Status, "expansionScreenShareWidget!&1!&open!&0!&0", windowStatus("open", {}, 4, 7)},
         {Message::Status, "newSharewidget!&damaged!&0!&0", "damage"}});
     teacher.heardUntilNow();
     watcher.heardUntilNow();
@@ -1249,6 +1264,90 @@ void EngineTest::windowsKeepTheirOpenerAndKind()
     guest.send({{Message::Status, name, status}});
     guest.heardUntilNow();
     QCOMPARE(watcher.heardUntilNow().size(), isTaken ? 1 : 0);
+}
+
+// A course, a test, a practice or a remote desktop: who names himself or another one there would choose whose
+// page all see, and at which address.
+void EngineTest::onlyWhoLeadsChangesIt_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<int>("leader"); // 7: the teacher, 8 and 9: students who may operate windows
+    QTest::addColumn<int>("named"); // by student 8; 0: he closes it
+    QTest::addColumn<QString>("expected"); // leader and content for who comes later
+    constexpr int Desktop = 11, Homework = 12, Course = 27, Practice = 28;
+    QTest::newRow("another one explains") << Course << 7 << 9 << "7 old";
+    QTest::newRow("he explains himself") << Course << 7 << 8 << "7 old";
+    QTest::newRow("he goes on in the teacher's name") << Homework << 7 << 7 << "7 old";
+    QTest::newRow("he has explained") << Course << 8 << 7 << "7 new";
+    QTest::newRow("he has explained, and names a student") << Course << 8 << 9 << "8 old";
+    QTest::newRow("a teacher loads his address") << Homework << 8 << 7 << "8 old";
+    QTest::newRow("he goes on explaining") << Homework << 8 << 8 << "8 new";
+    QTest::newRow("another remote desktop") << Desktop << 7 << 8 << "7 old";
+    QTest::newRow("he leads the practice") << Practice << 7 << 8 << "7 old";
+    QTest::newRow("he closes a course") << Course << 7 << 0 << "7 old";
+    QTest::newRow("he closes his own") << Course << 8 << 0 << "";
+    QTest::newRow("he closes that of who has left") << Course << 10 << 0 << "";
+}
+
+void EngineTest::onlyWhoLeadsChangesIt()
+{
+    QFETCH(int, type);
+    QFETCH(int, leader);
+    QFETCH(int, named);
+    QFETCH(QString, expected);
+
+    const auto status = [type](quint64 opener, const QByteArray &text) {
+        return Message{Message::Status, "newSharewidget!&a!&0!&0",
+            opener ? windowStatus("a", text, type, opener) : QByteArray()};
+    };
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher), student(relay, 8, Student), other(relay, 9, Student);
+    for (const quint64 uid : {8, 9, 10})
+        teacher.send({{Message::Authority, {}, toBytes(AuthorityChange{uid, true})}});
+    teacher.heardUntilNow();
+    if (leader == 7) {
+        teacher.send({status(7, "old")});
+    } else {
+        Guest opener(relay, quint64(leader), Student);
+        opener.send({status(quint64(leader), "old")});
+        opener.heardUntilNow();
+        opener.send({{Message::Left}});
+        opener.heardUntilNow();
+    }
+    teacher.heardUntilNow();
+    student.send({status(quint64(named), "new")});
+    student.heardUntilNow();
+
+    Guest late(relay, 11, Student);
+    const std::vector<Message> heard = late.messagesUntilNow();
+    const auto kept = std::find_if(
+        heard.begin(), heard.end(), [](const Message &message) { return message.kind == Message::Status; });
+    const QString found = kept == heard.end() ? QString()
+                                              : QStringLiteral("%1 %2")
+                                                    .arg(MOLE::WindowHead(kept->data).opener)
+                                                    .arg(textOf(kept->data).constData());
+    QCOMPARE(found, expected);
+}
+
+// Of windows that nobody sees, or strokes that no board has.
+void EngineTest::oneStudentTakesNotAllRoom()
+{
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher), student(relay, 8, Student), late(relay, 9, Student);
+    teacher.send({{Message::Authority, {}, toBytes(AuthorityChange{8, true})}});
+    teacher.heardUntilNow();
+    for (int i = 0; i < 2 * ClassMemory::MostWindows; ++i)
+        student.send({window(QByteArray::number(i), "x")});
+    for (int i = 0; i < 20; ++i)
+        student.send({{Message::Stroke, "none", QByteArray(1000 * 1000, 'x')}});
+    student.heardUntilNow();
+    QCOMPARE(late.heardUntilNow().size(), ClassMemory::MostWindowsOfOne);
+    teacher.send({{Message::OpenChannel, "none"}});
+    QCOMPARE(
+        teacher.heardUntilNow().filter("none").size(), int(ClassMemory::MostStrokeBytesOfOne / 1000 / 1000));
+    teacher.send({window("file", "a"), {Message::Stroke, "board", QByteArray(1000 * 1000, 'x')}});
+    teacher.heardUntilNow();
+    QCOMPARE(late.heardUntilNow().size(), 1);
 }
 
 void EngineTest::authorityLastsUntilItsEndIsHeard()

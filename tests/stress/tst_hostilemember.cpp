@@ -25,6 +25,7 @@ private slots:
     void boardFilesHoldOnlySoMuch();
     void pagesOfOthersGetNoAnswer();
     void opensNothingInOthersNames();
+    void leadsNobody();
     void getsNoTokenForHisPage();
     void keepsNobodyOut_data();
     void keepsNobodyOut();
@@ -197,6 +198,44 @@ void TestHostileMember::opensNothingInOthersNames()
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
     const QStringList heard = watcher.heardUntilNow();
     QVERIFY2(heard.size() == 1 && heard[0].contains("own"), qPrintable(heard.join('\n')));
+}
+
+// With authority he starts a practice in which he would work in the teacher's browser, and windows that
+// nobody sees: with so many open, her own files would close again.
+void TestHostileMember::leadsNobody()
+{
+    TestMember teacher(0, m_cloud);
+    constexpr quint64 Uid = 1009;
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
+    QVERIFY(authorize(teacher, hostile, Uid));
+
+    constexpr int Practice = 28, Unknown = 999, Plain = 1000;
+    const auto say = [&hostile](const QByteArray &id, const QByteArray &content, int type) {
+        hostile.send(
+            {{Message::Status, "newSharewidget!&" + id + "!&0!&0", windowStatus(id, content, type, Uid)}});
+    };
+    const quint64 shown = teacher.userId();
+    say("multwebshare",
+        QByteArray("http://127.0.0.1:1/\0\0\0\1\0\0\0", 26)
+            + QByteArray(reinterpret_cast<const char *>(&shown), sizeof(shown)),
+        Practice);
+    say("own", QByteArray(sizeof(qint32), '\0'), Plain); // comes after it
+    for (int i = 0; i < 30; ++i)
+        say("1-" + QByteArray::number(i), {}, Unknown);
+    QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
+
+    teacher.ask("open", {{"file", "The water cycle.pdf"}});
+    QTRY_COMPARE(teacher.ask("windows").toArray().size(), 2);
+    const auto hasHeardOfIt = [&] {
+        const QStringList heard = hostile.heardUntilNow();
+        return std::any_of(
+            heard.begin(), heard.end(), [](const QString &words) { return words.contains(".pdf"); });
+    };
+    QTRY_VERIFY(hasHeardOfIt());
+    teacher.ask("state");
+    QVERIFY(teacher.ask("dialog").isNull());
+    QCOMPARE(teacher.ask("windows").toArray().size(), 2);
 }
 
 // With authority he says whatever others show or keep: in texts without end, and any number of times.

@@ -50,11 +50,14 @@ void tellThatFull(QWidget *parent)
 WindowOpener::WindowOpener(SharingWidgetMgr *manager)
     : m_manager(manager)
 {
+    // Others may have opened files at the same moment: then the last ones go again. What the class counts and
+    // nobody sees takes no place.
     QObject::connect(ClassNotices::instance(), &ClassNotices::windowCounted, manager,
         [manager](const QString &fileId, int number) {
             SharingWidget *window = manager->getSharingWidget(fileId);
             const bool isLimited = manager->m_openingFiles.isLimited(fileId) && isNumberLimited();
-            if (!window || !isLimited || number <= MostWindows)
+            const int open = qMin(number, manager->m_windows.size());
+            if (!window || !isLimited || open <= MostWindows)
                 return;
             window->closeForClass(SharingWidget::Decided);
             tellThatFull(manager);

@@ -275,7 +275,7 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
         if (!status.atEnd())
             *value = status.text();
     }
-    if (!status.ok())
+    if (!status.ok() || SendLimit::isTooLong(palette))
         return false;
 
     // The page has made the first data while the line was broken.
@@ -312,7 +312,7 @@ void EdaWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleT
     StatusReader steps(data);
     for (int count = steps.int32(); count > 0; --count) { // whatever it says: the bytes end it
         const QString status = steps.text();
-        if (!steps.ok())
+        if (!steps.ok() || SendLimit::isTooLong(status))
             return;
         m_hasSteps = !status.isEmpty();
         const bool isMine = sourceUid == 0 || sourceUid == Model::getLocalUserId();

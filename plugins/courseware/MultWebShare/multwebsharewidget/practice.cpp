@@ -237,11 +237,13 @@ bool MultWebShareWidget::hasStudentsPages() const
 
 // --- Who sees which page
 
-// Of several devices of a student the first one counts.
+// Of several devices of a student the first one counts. A teacher who hasn't opened the window never shows a
+// page, whoever is named: another member would work in it.
 bool MultWebShareWidget::isShownHere() const
 {
     const QPointer<Model> model = Model::getInstance();
-    return m_recvUid == Model::getLocalUserId() && (isMyOpen() ? isMyClient() : model->isClientIdMinimum());
+    return m_recvUid == Model::getLocalUserId()
+        && (isMyOpen() ? isMyClient() : model->isStudent(0) && model->isClientIdMinimum());
 }
 
 void MultWebShareWidget::applyPractice(int stateBefore)
