@@ -1,11 +1,17 @@
 #include "windowshareevents.h"
 
+#include <BrowserControl/qcefwebpage.h>
 #include <BrowserControl/qcefwebview.h>
 #include <KvoCoreEngine/coreengine.h>
 
+#include <QClipboard>
 #include <QCoreApplication>
 #include <QDataStream>
+#include <QGuiApplication>
 #include <QInputMethodEvent>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QWheelEvent>
 
@@ -13,6 +19,7 @@ namespace {
 
 constexpr int MoveInterval = 40; // ms
 constexpr int LongestText = 1000;
+constexpr int LongestPaste = 100 * LongestText;
 
 struct InputEvent
 {
@@ -39,6 +46,13 @@ QDataStream &operator>>(QDataStream &stream, InputEvent &event)
         >> event.modifiers >> event.key >> event.angleDelta >> event.text;
 }
 
+// Each member has a clipboard of his own, and nobody reaches another one's through a page.
+bool usesClipboard(const QKeyEvent &key)
+{
+    return key.matches(QKeySequence::Copy) || key.matches(QKeySequence::Cut)
+        || key.matches(QKeySequence::Paste);
+}
+
 bool isWithin(double value)
 {
     return value >= 0 && value <= 1; // also false for what is no number
@@ -47,6 +61,15 @@ bool isWithin(double value)
 bool isOnPicture(const QPointF &place)
 {
     return isWithin(place.x()) && isWithin(place.y());
+}
+
+QByteArray toBytes(const InputEvent &event)
+{
+    QByteArray data;
+    QDataStream stream(&data, QIODevice::WriteOnly);
+    stream.setVersion(QDataStream::Qt_5_15);
+    stream << event;
+    return data;
 }
 
 } // namespace
@@ -116,6 +139,11 @@ bool WindowShareEventSender::eventFilter(QObject *watched, QEvent *event)
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
         const auto *key = static_cast<QKeyEvent *>(event);
+        if (usesClipboard(*key)) {
+            if (event->type() == QEvent::KeyPress && key->matches(QKeySequence::Paste))
+                write(QGuiApplication::clipboard()->text());
+            return true;
+        }
         input.key = key->key();
         input.modifiers = key->modifiers();
         input.text = key->text();
@@ -130,14 +158,24 @@ bool WindowShareEventSender::eventFilter(QObject *watched, QEvent *event)
         return QObject::eventFilter(watched, event);
     }
 
-    if (isOnPicture(input.place)) {
-        QByteArray data;
-        QDataStream stream(&data, QIODevice::WriteOnly);
-        stream.setVersion(QDataStream::Qt_5_15);
-        stream << input;
-        emit eventReady(data);
-    }
+    if (isOnPicture(input.place))
+        emit eventReady(toBytes(input));
     return true;
+}
+
+void WindowShareEventSender::write(const QString &text)
+{
+    const int size = qMin(text.size(), LongestPaste);
+    for (int begin = 0, end = 0; begin < size; begin = end) {
+        end = qMin(begin + LongestText, size);
+        if (end < size && text[end - 1].isHighSurrogate())
+            --end;
+        InputEvent part;
+        part.targetUid = m_targetUid;
+        part.type = QEvent::InputMethod;
+        part.text = text.mid(begin, end - begin);
+        emit eventReady(toBytes(part));
+    }
 }
 
 WindowShareEventReceiver::WindowShareEventReceiver(QCefWebView *page, int)
@@ -183,16 +221,27 @@ void WindowShareEventReceiver::replay(const QByteArray &event)
         if (input.key == Qt::Key_F && modifiers.testFlag(Qt::ControlModifier))
             break; // what it opens lies beside the page, where the sender can't see it
         QKeyEvent key(type, input.key, modifiers, input.text);
-        QCoreApplication::sendEvent(target, &key);
+        if (!usesClipboard(key))
+            QCoreApplication::sendEvent(target, &key);
         break;
     }
-    case QEvent::InputMethod: {
-        QInputMethodEvent text;
-        text.setCommitString(input.text);
-        QCoreApplication::sendEvent(target, &text);
+    case QEvent::InputMethod:
+        insert(input.text);
         break;
-    }
     default:
         break;
     }
+}
+
+// An engine whose window is not in front takes keys, but no text as such.
+void WindowShareEventReceiver::insert(const QString &text)
+{
+    const QString values = QString::fromUtf8(QJsonDocument(QJsonArray{text}).toJson(QJsonDocument::Compact));
+    m_page->page()->runJavaScript(QStringLiteral(R"((([text]) => {
+        let page = document;
+        while (page.activeElement && page.activeElement.contentDocument)
+            page = page.activeElement.contentDocument;
+        page.execCommand('insertText', false, text);
+    })(%1))")
+                                      .arg(values));
 }

@@ -34,6 +34,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void write(const QString &text); // at the page's cursor
     QPointF placeOf(const QPointF &pos) const; // 0 to 1 in both directions
     QPointF placeOf(const QMouseEvent &mouse);
 
@@ -54,5 +55,7 @@ public:
     void replay(const QByteArray &event); // what is meant for another member, or makes no sense, does nothing
 
 private:
+    void insert(const QString &text); // at the page's cursor
+
     const QPointer<QCefWebView> m_page;
 };

@@ -9,6 +9,7 @@
 #include <sharingwidget/sharingwidget.h>
 
 #include <QApplication>
+#include <QClipboard>
 #include <QJsonArray>
 #include <QTest>
 
@@ -61,6 +62,12 @@ const MemberCommand clickWatched("clickWatched", [](const QJsonObject &arguments
     QTest::mousePress(window->windowHandle(), Qt::LeftButton, Qt::NoModifier, placeOf(at.toArray()));
     QTest::mouseRelease(
         window->windowHandle(), Qt::LeftButton, Qt::NoModifier, placeOf((to.isArray() ? to : at).toArray()));
+    return QJsonValue();
+});
+
+// "text" into the clipboard.
+const MemberCommand copy("copy", [](const QJsonObject &arguments) {
+    QGuiApplication::clipboard()->setText(arguments.value(QStringLiteral("text")).toString());
     return QJsonValue();
 });
 

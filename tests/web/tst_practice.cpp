@@ -145,6 +145,14 @@ void TestPractice::classPractises()
     QTRY_COMPARE(ben.typed(), QString("Pacific"));
     QVERIFY(anna.typed().isEmpty());
 
+    // What she pastes there is hers: his page uses his own clipboard.
+    ben.script("uses = 0; onpaste = oncopy = () => { ++uses; }; 0");
+    teacherMember.ask("copy", {{"text", " plate"}});
+    for (const char *key : {"Ctrl+A", "Ctrl+C", "End", "Ctrl+V"})
+        teacher.ask("type", {{"widget", "watchedPage"}, {"key", key}});
+    QTRY_COMPARE(ben.typed(), QString("Pacific plate"));
+    QCOMPARE(ben.script("uses"), QJsonValue(0));
+
     // Also in a list that drops down.
     const QJsonValue list
         = ben.script("scrollTo(0, 0); const list = document.getElementById('plate');"
