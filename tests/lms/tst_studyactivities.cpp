@@ -1,6 +1,7 @@
 #include "activity.h"
 #include "pictureeditor.h"
 
+#include <support/guest.h>
 #include <support/relay.h>
 
 #include <cloud/clouddata.h>
@@ -91,8 +92,22 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
     clara.takePicture("overview");
 
+    // Her page, whatever his own program shows of it: once all work alone, it has their answers.
+    Guest curious(intrude(TestMember::room()), 1999, ClassroomSession::Student);
+    const QByteArray user = QByteArray::number(clara.userId());
+    const auto seesPage = [&](int ms) {
+        for (const char *stream : {"/screen/21", "/cells/8/0"})
+            curious.send({{Message::LeaveStream, user + stream}, {Message::WatchStream, user + stream}});
+        QTest::qWait(ms);
+        const std::vector<Message> heard = curious.messagesUntilNow();
+        return std::any_of(heard.begin(), heard.end(),
+            [](const Message &message) { return message.kind == Message::Picture; });
+    };
+    WAIT_FOR(seesPage(2000));
+
     teacher.clickFirstButton();
     WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
+    QVERIFY(!seesPage(2000));
     student.type("70 degrees");
     student.press("Hand in");
     WAIT_FOR(

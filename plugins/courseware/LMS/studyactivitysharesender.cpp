@@ -15,12 +15,12 @@ void StudyActivityShareSender::refresh()
 {
     StudyActivityShareReceiver::refresh();
 
-    const bool isShared = m_window->view() == ActivityView::SharedPage;
-    if (!isShared || m_captureWidget != page()) {
+    const bool isWatched = m_window->isPageWatched();
+    if (!isWatched || m_captureWidget != page()) {
         endCapture();
         m_captureWidget = nullptr;
     }
-    if (!isShared || m_captureWidget)
+    if (!isWatched || m_captureWidget)
         return;
     m_captureWidget = page();
     initCapture();

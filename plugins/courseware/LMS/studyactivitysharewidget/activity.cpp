@@ -65,6 +65,12 @@ ActivityView StudyActivityShareWidget::view() const
     return viewIn(m_activity.status, sharer(), me, isTeacherLike());
 }
 
+bool StudyActivityShareWidget::isPageWatched() const
+{
+    return view() == ActivityView::SharedPage
+        && viewIn(m_activity.status, sharer(), {}, false) == ActivityView::Picture;
+}
+
 void StudyActivityShareWidget::adjustExamShareMode()
 {
     const bool leads = isTeacherLike() || view() == ActivityView::SharedPage;

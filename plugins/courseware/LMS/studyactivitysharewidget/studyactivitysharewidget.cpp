@@ -255,7 +255,7 @@ QPixmap StudyActivityShareWidget::captureContent()
 void StudyActivityShareWidget::showEvent(QShowEvent *event)
 {
     SharingWidget::showEvent(event);
-    if (m_sender && view() == ActivityView::SharedPage)
+    if (m_sender && isPageWatched())
         m_sender->startCapture();
 }
 

@@ -67,6 +67,7 @@ public:
     static ActivityView viewIn(int status, ActivityClient sharer, ActivityClient me, bool isTeacherLike);
     ActivityView view() const;
     ActivityClient sharer() const; // whose page the others watch
+    bool isPageWatched() const; // this member's; in a test it shows what nobody else may see
     PageShare shareChannel() const;
     std::function<QString()> getActivitiesStatusFunc();
     void loadStartPage(StudyActivityWidget *page); // into a new one
