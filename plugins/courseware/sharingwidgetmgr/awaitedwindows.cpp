@@ -18,8 +18,12 @@ void AwaitedWindows::putAside()
         if (!WindowIds::isOwnPage(window->fileId()))
             putAside(window);
     });
-    if (const QWidget *classroom = m_manager->parentWidget())
-        m_manager->m_coveredWindows.update(classroom);
+    const QWidget *classroom = m_manager->parentWidget();
+    if (!classroom)
+        return;
+    m_manager->m_coveredWindows.update(classroom);
+    for (QWidget *below : classroom->findChildren<QWidget *>())
+        below->update(); // Qt itself leaves their picture on the board: it covers what it would repaint
 }
 
 void AwaitedWindows::putAside(SharingWidget *window)
