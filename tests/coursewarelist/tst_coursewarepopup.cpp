@@ -11,6 +11,7 @@
 #include <KvoWidgets/balloontipinroom.h>
 #include <shell/restorebutton.h>
 
+#include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
 #include <QScrollBar>
@@ -155,12 +156,15 @@ void TestCoursewarePopup::goesAwayByEscapeAndAPressBeside()
     const auto *button = classroom.area.findChild<RestoreButton *>();
 
     QVERIFY(QTest::qWaitForWindowActive(window));
-    classroom.area.setFocus();
+    QLineEdit text(&classroom.area); // in which somebody writes
+    text.show();
+    text.setFocus();
     press(button, button->rect().center());
     QVERIFY(list(classroom)->hasFocus());
     QTest::keyClick(window, Qt::Key_Escape);
     QVERIFY(!list(classroom)->isVisible());
-    QVERIFY(classroom.area.hasFocus());
+    QCoreApplication::processEvents();
+    QVERIFY(text.hasFocus());
 
     press(button, button->rect().center());
     press(list(classroom), {20, 5}); // on its frame

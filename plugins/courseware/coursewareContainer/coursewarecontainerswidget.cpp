@@ -38,7 +38,7 @@ CourseWareContainersWidget::CourseWareContainersWidget(SharingWidgetMgr *manager
 {
     setWindowFlags(Qt::FramelessWindowHint);
     setAttribute(Qt::WA_MacShowFocusRect, false);
-    setFocus(Qt::ActiveWindowFocusReason);
+    setFocusPolicy(Qt::ClickFocus);
     ui->setupUi(this);
     setContentsMargins(10, 11, 10, 11);
 
