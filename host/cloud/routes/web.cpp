@@ -88,7 +88,7 @@ QHash<QString, SentByPhone> &sentByPhones()
     return byRequest;
 }
 
-// Windows that have shown a code ask once a second for what comes by it.
+// Windows that show a code ask once a second for what comes by it.
 QHash<QString, QElapsedTimer> &lastAsked()
 {
     static QHash<QString, QElapsedTimer> byRequest;
@@ -106,6 +106,7 @@ const CloudRoute qrCodePage(CloudApi::QrCodePage, [](const CloudRequest &request
     const QByteArray parameters = request.fields.value(QStringLiteral("parameters")).toUtf8();
     const QString id
         = QJsonDocument::fromJson(parameters).object().value(QLatin1String("requestUUid")).toString();
+    lastAsked()[id].start();
     const int tag = request.fields.value(QStringLiteral("tag")).toInt();
     const QString page
         = tag == PicturesTag ? QStringLiteral("phone/pictures.html") : QStringLiteral("phone/address.html");
