@@ -516,6 +516,7 @@ void SharingWidgetMgrTest::paintsOnlyWhatIsSeen()
 void SharingWidgetMgrTest::showsWindowsAsTabs()
 {
     Classroom classroom;
+    classroom.area.setSeatsVisible(true);
     SharingWidgetMgr *manager = classroom.manager;
     Window::open(manager, "a", "Q&A.pdf");
     Window *b = Window::open(manager, "b", "b.pdf");
