@@ -96,6 +96,7 @@ void TestStudyActivities::explainingGoesRound()
     Guest curious(intrude(TestMember::room()), 1999, ClassroomSession::Student);
     const QByteArray user = QByteArray::number(clara.userId());
     const auto seesPage = [&](int ms) {
+        curious.messagesUntilNow(); // what the class has seen before
         for (const char *stream : {"/screen/21", "/cells/8/0"})
             curious.send({{Message::LeaveStream, user + stream}, {Message::WatchStream, user + stream}});
         QTest::qWait(ms);
