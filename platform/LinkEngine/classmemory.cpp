@@ -78,7 +78,7 @@ bool ClassMemory::isWindow(const Subject &subject)
 
 bool ClassMemory::isTextStep(const Message &message)
 {
-    return message.kind == Message::AntMove && message.name.startsWith(MOLE::AntCavePrefix.toLatin1());
+    return message.isTextStep();
 }
 
 bool ClassMemory::hasRoomFor(const Message &message, const Subject &subject) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mole/molename.h>
 #include <mole/statuschanges.h>
 
 #include <QByteArray>
@@ -54,8 +55,15 @@ struct Message
     static constexpr int HeaderSize = 32;
 
     bool isLive() const { return kind == Picture || kind == Sound; }
+    bool isTextStep() const // of a code editor
+    {
+        return kind == AntMove && name.startsWith(MOLE::AntCavePrefix.toLatin1());
+    }
     // The relay tells its sender that it has it.
-    bool isConfirmed() const { return kind == Status || kind == Stroke || kind == ClearStrokes; }
+    bool isConfirmed() const
+    {
+        return kind == Status || kind == Stroke || kind == ClearStrokes || isTextStep();
+    }
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
     qint64 keptSize() const { return size() + 128; } // in memory, roughly

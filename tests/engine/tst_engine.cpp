@@ -727,6 +727,7 @@ void EngineTest::nothingIsLostWithTheLine()
     }
     teacher.ask("status newSharewidget!&a!&0!&0 a2");
     teacher.ask("status newSharewidget!&b!&0!&0 b1");
+    teacher.ask("ant cavea typed");
     teacher.ask("clear other");
     if (!isRelayLost) {
         teacher.ask("cut " + ClassroomLink::addressOf(m_room));
@@ -741,6 +742,7 @@ void EngineTest::nothingIsLostWithTheLine()
     QVERIFY(teachersPhone.says("stroke board 7 0 after"));
     QCOMPARE(teachersPhone.said("lost").size(), int(isRelayLost));
     QVERIFY(student.says("stroke board 7 0 after"));
+    QVERIFY(student.says("cave cavea 7 typed"));
     teacher.reach(student);
     teachersPhone.ask("draw other after");
     QVERIFY(teacher.says("stroke other 7 1 after"));
