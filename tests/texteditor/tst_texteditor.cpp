@@ -113,6 +113,8 @@ private slots:
     void getsAuthorityWhileItOpens();
     void forgedStatesOpenNothing();
     void colorsFollowTheLanguage();
+    void tabIndentsAsTheFileDoes_data();
+    void tabIndentsAsTheFileDoes();
 };
 
 void TestTextEditor::fileComesBack_data()
@@ -467,6 +469,30 @@ void TestTextEditor::colorsFollowTheLanguage()
     QTRY_COMPARE(keywords(), "while");
     member.view.setCodeLanguage("Rust");
     QTRY_COMPARE(keywords(), "while,fn");
+}
+
+void TestTextEditor::tabIndentsAsTheFileDoes_data()
+{
+    QTest::addColumn<QString>("text");
+    QTest::addColumn<QString>("indented");
+    QTest::newRow("blanks") << "for i in range(3):\n"
+                            << "for i in range(3):\n    first()\n    second()";
+    QTest::newRow("tabs") << "if a:\n\tb()\nif c:\n"
+                          << "if a:\n\tb()\nif c:\n\tfirst()\n\tsecond()";
+}
+
+// Python takes a tab and blanks for two depths, though they look alike.
+void TestTextEditor::tabIndentsAsTheFileDoes()
+{
+    QFETCH(QString, text);
+    QFETCH(QString, indented);
+    Member member(1, text);
+    QVERIFY(member.open());
+    member.run("const press = keyCode => editor.getInputField().dispatchEvent("
+               "new KeyboardEvent('keydown', {keyCode, bubbles: true, cancelable: true}));"
+               "editor.execCommand('goDocEnd'); press(9); editor.replaceSelection('first()');"
+               "press(13); editor.replaceSelection('second()');");
+    QCOMPARE(member.text(), indented);
 }
 
 int main(int argc, char *argv[])

@@ -35,6 +35,11 @@ const editor = CodeMirror(document.body, {
     indentUnit: 4,
     theme: Themes[settings.theme],
     undoDepth: 0,
+    extraKeys: {
+        'Tab': () => editor.execCommand(editor.somethingSelected() ? 'indentMore'
+            : editor.getOption('indentWithTabs') ? 'insertTab' : 'insertSoftTab'),
+        'Shift-Tab': 'indentLess',
+    },
 });
 const authors = new Authors(editor);
 const view = new SharedView(editor, {
@@ -75,6 +80,7 @@ function updateReadOnly() {
     }
     if (shared.isOpen && !isOpen) {
         isOpen = true;
+        editor.setOption('indentWithTabs', /^\t/m.test(shared.toString()));
         nativeEditor.textOpened();
     }
 }
