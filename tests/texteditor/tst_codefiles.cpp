@@ -54,6 +54,20 @@ public:
     {
         editor(QString("editor.scrollTo(null, editor.heightAtLine(%1, 'local'))").arg(line));
     }
+    bool showsLetter(int index) // to a pixel, as a page rounds places
+    {
+        return editor(
+            QString("((row, view) => row.top > view.top - 2 && row.bottom < view.top + view.clientHeight + 2)"
+                    "(editor.charCoords(editor.posFromIndex(%1), 'local'), editor.getScrollInfo())")
+                .arg(index))
+            .toBool();
+    }
+    void beginWith(int index)
+    {
+        editor(QString("editor.scrollTo(null, editor.charCoords(editor.posFromIndex(%1), 'local').top)")
+                   .arg(index));
+    }
+    int caret() { return editor("editor.indexFromPos(editor.getCursor())").toInt(); }
     int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 4, 'local')").toInt(); }
     QJsonObject window() { return m_member.window(id()); }
     void save() { ask("typeInPage", {{"key", "Ctrl+S"}}); }
@@ -88,6 +102,7 @@ private slots:
     void classWritesTogether();
     void takesWhatIsTypedBeforeItCan();
     void languageAndPlaceAreShared();
+    void smallWindowsShowWhatSheWritesAndPointsAt();
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
     void asksBeforeItCloses();
@@ -266,9 +281,15 @@ void TestCodeFiles::languageAndPlaceAreShared()
 
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(!student.read("checkBox_syncScroll", "checked").toBool());
-    teacher.scrollTo(100);
-    QTest::qWait(1500); // until the state has followed
-    QCOMPARE(student.topLine(), 2000);
+    QTRY_VERIFY(student.read("", "enabled").toBool()); // he reads on by himself
+    student.goTo(2001, 0);
+    QVERIFY(student.type("x"));
+    student.ask("typeInPage", {{"key", "PgDown"}});
+    QTRY_VERIFY(student.topLine() > 2001);
+    const int place = student.topLine();
+    teacher.ask("typeInPage", {{"key", "Return"}}); // what he reads stays where it was
+    QTRY_COMPARE(student.topLine(), place + 1);
+    QCOMPARE(student.text(), teacher.text());
     TestMember lateMember(2, m_cloud);
     Code late(lateMember);
     QTRY_VERIFY(late.isReady());
@@ -279,8 +300,48 @@ void TestCodeFiles::languageAndPlaceAreShared()
     teacherMember.ask("cut");
     QTRY_COMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
     QTRY_VERIFY(!teacher.read("checkBox_syncScroll", "checked").toBool());
+    teacher.scrollTo(100);
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
+    QVERIFY(!student.read("", "enabled").toBool());
+}
+
+// With lines that a small window wraps more often.
+void TestCodeFiles::smallWindowsShowWhatSheWritesAndPointsAt()
+{
+    QByteArray lines;
+    for (int i = 0; i < 200; ++i)
+        lines += "line " + QByteArray::number(i) + " = " + QByteArray("goes on ").repeated(i * 7 % 40) + '\n';
+    write("wrapped.py", lines);
+    TestMember clara(0, m_cloud), mia(1, m_cloud), noah(2, m_cloud);
+    Code teacher(clara), laptop(mia), small(noah);
+    clara.ask("resize", {{"width", 1920}, {"height", 1080}});
+    mia.ask("resize", {{"width", 1366}, {"height", 768}});
+    noah.ask("resize", {{"width", 1024}, {"height", 600}});
+    teacher.open(m_folder, "wrapped.py");
+    QTRY_VERIFY(teacher.isReady() && laptop.isReady() && small.isReady());
+    const auto allShow = [&](int letter) {
+        return teacher.showsLetter(letter) && laptop.showsLetter(letter) && small.showsLetter(letter);
+    };
+    for (const char *line : {"line 40 ", "line 150 ", "line 90 "}) { // she reads there
+        const int letter = lines.indexOf(line);
+        teacher.beginWith(letter);
+        QTRY_VERIFY(allShow(letter) && allShow(letter + 60));
+    }
+
+    // She points at the last letter that she sees, and writes at the end.
+    const QJsonValue place = teacher.editor("[200, editor.getScrollInfo().clientHeight - 20].map("
+                                            "place => Math.round(place * devicePixelRatio))");
+    teacher.ask("click", {{"widget", "page"}, {"at", place}});
+    QTRY_VERIFY(teacher.caret() > lines.indexOf("line 90 ") + 60 && allShow(teacher.caret()));
+    teacher.ask("typeInPage", {{"key", "Ctrl+End"}});
+    for (int i = 0; i < 5; ++i) {
+        QVERIFY(teacher.type("these are new words, and these, too"));
+        teacher.ask("typeInPage", {{"key", "Return"}});
+    }
+    QTRY_VERIFY(laptop.text() == teacher.text() && small.text() == teacher.text());
+    QTRY_VERIFY(allShow(teacher.caret() - 2));
+    clara.takePicture("code with long lines");
 }
 
 void TestCodeFiles::savesWhatIsOnScreen()

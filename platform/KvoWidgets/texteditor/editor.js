@@ -31,6 +31,7 @@ const editor = CodeMirror(document.body, {
     value: file ? file.text : '', // quicker than to write it into an empty one
     mode: modeOf(languageOf(settings.suffix)),
     lineNumbers: true,
+    lineWrapping: true,
     lineSeparator: '\n',
     indentUnit: 4,
     theme: Themes[settings.theme],
@@ -42,22 +43,22 @@ const editor = CodeMirror(document.body, {
     },
 });
 const authors = new Authors(editor);
-const view = new SharedView(editor, {
-    onStep: sendStep,
-    onLanguage: name => nativeEditor.languageChanged(name),
-    onSynced: on => nativeEditor.syncChanged(on),
-});
 const shared = new SharedText(settings.uid, {
     onStep(update) {
-        view.lastWritten = performance.now();
         sendStep(shared.step(update));
+        view.wrote();
     },
     onChanged(delta, author) {
-        changedPlace = binding.apply(delta, Boolean(author));
+        changedPlace = view.keep(() => binding.apply(delta, Boolean(author)));
         updateReadOnly();
         if (author)
             authors.show(author, changedPlace);
     },
+});
+const view = new SharedView(editor, shared, {
+    onStep: sendStep,
+    onLanguage: name => nativeEditor.languageChanged(name),
+    onSynced: on => nativeEditor.syncChanged(on),
 });
 const binding = new Binding(editor, shared);
 
@@ -73,7 +74,8 @@ CodeMirror.commands.undo = () => travel(() => shared.undo());
 CodeMirror.commands.redo = () => travel(() => shared.redo());
 
 function updateReadOnly() {
-    editor.setOption('readOnly', readOnly || !shared.isOpen || Boolean(shared.form.isFixed));
+    const onlyWatches = settings.isClassroom && !authority;
+    editor.setOption('readOnly', readOnly || onlyWatches || !shared.isOpen || Boolean(shared.form.isFixed));
     if (isFixed !== Boolean(shared.form.isFixed)) {
         isFixed = !isFixed;
         nativeEditor.fixedChanged(isFixed);
@@ -165,6 +167,7 @@ window.textEditor = {
     setAuthority(on) {
         shared.followsNext = !on && (authority || shared.followsNext);
         authority = on;
+        updateReadOnly();
         sendState();
     },
 };

@@ -74,12 +74,27 @@ export default class SharedText {
         this.#begin(text);
     }
 
+    // --- Letters, which all members know by the same name. Null: the beginning of the text
+
+    letterBefore(place) {
+        return Y.createRelativePositionFromTypeIndex(this.text, place, -1).item;
+    }
+
+    // Where it was, if it has been deleted. Null: it isn't here.
+    placeAfter(letter) {
+        if (!letter)
+            return 0;
+        const place = Y.createRelativePositionFromJSON({item: letter, assoc: -1});
+        const found = Y.createAbsolutePositionFromRelativePosition(place, this.doc);
+        return found && found.index;
+    }
+
     // --- Written here
 
     // Whether the letter before this place is one's own.
     goesOnAt(place) {
-        const {item} = Y.createRelativePositionFromTypeIndex(this.text, place, -1);
-        return Boolean(item) && this.owners[item.client] === this.uid;
+        const letter = this.letterBefore(place);
+        return Boolean(letter) && this.owners[letter.client] === this.uid;
     }
 
     // edits: in order, each {from, length, text}.

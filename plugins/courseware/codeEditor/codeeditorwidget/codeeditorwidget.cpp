@@ -50,9 +50,10 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     createPreviewControls();
     connectPage();
     spinUntilReady(m_webView, &TextWebView::signalReady);
-    EarlyKeys::keepUntil(m_webView, &TextWebView::textOpened);
-    connect(m_controlForm, &CodeEditorControlForm::signalSyncScrollClicked, this,
-        [this](bool on) { m_webView->setSyncScroll(on); });
+    connect(m_controlForm, &CodeEditorControlForm::signalSyncScrollClicked, this, [this](bool on) {
+        setReadsFreely(!on);
+        m_webView->setSyncScroll(on);
+    });
     connect(m_controlForm, &CodeEditorControlForm::signalLanguageClicked, this,
         [this](const QString &name) { m_webView->setCodeLanguage(name); });
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
@@ -81,7 +82,10 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::sendPalette, this, &CodeEditorWidget::onSendPalette);
     connect(m_webView, &TextWebView::sendAntMove, this, &CodeEditorWidget::onSendAntMove);
     connect(m_webView, &TextWebView::langChangeNotify, this, &CodeEditorWidget::onLangChangeNotify);
-    connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
+    connect(m_webView, &TextWebView::syncChangeNotify, this, [this](bool on) {
+        m_controlForm->setSyncScroll(on);
+        setReadsFreely(!on);
+    });
     connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
     connect(m_webView, &TextWebView::fixedChanged, this, [this](bool isFixed) {
         m_file.isWritable = !isFixed;
