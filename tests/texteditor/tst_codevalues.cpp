@@ -17,6 +17,7 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTextCodec>
 
 Q_DECLARE_METATYPE(CodeFile)
 
@@ -115,6 +116,12 @@ void TestCodeValues::textsAreDecodedWhole_data()
     QTest::newRow("Latin-1") << QByteArray("Gr\xfc\xdf"
                                            "e")
                              << QString::fromUtf8("Grüße") << false;
+    for (const char *alphabet : {"windows-1251", "KOI8-R"}) {
+        const QString text = QString::fromUtf8("Сегодня мы изучаем дождь и реки.\n");
+        QTest::newRow(alphabet) << QTextCodec::codecForName(alphabet)->fromUnicode(text) << text << false;
+    }
+    const QString korean = QString::fromUtf8("오늘은 비가 옵니다. 우리는 물의 순환을 배웁니다.");
+    QTest::newRow("Korean") << QTextCodec::codecForName("EUC-KR")->fromUnicode(korean) << korean << false;
     QTest::newRow("UTF-16") << QByteArray("\xff\xfe\x2d\x4e", 4) << QString(QChar(0x4e2d)) << false;
     QTest::newRow("cut off") << QByteArray("a\xe4\xb8") << QString() << false;
     QTest::newRow("Chinese, cut off")

@@ -13,6 +13,8 @@
 #include <QTextCodec>
 #include <QUrlQuery>
 
+#include <uchardet/uchardet.h>
+
 #include <algorithm>
 #include <memory>
 #include <vector>
@@ -36,6 +38,23 @@ bool isChinese(const QByteArray &bytes)
         usual += first >= 0xa1 && first <= 0xd7 && second >= 0xa1;
     }
     return 2 * usual >= signs;
+}
+
+// For a file that isn't in UTF-8.
+QTextCodec *codecOf(const QByteArray &bytes)
+{
+    constexpr int FewLetters = 12; // there the detector guesses worse than we do
+    const auto isForeign = [](char letter) { return uchar(letter) >= 0x80; };
+    if (std::count_if(bytes.begin(), bytes.end(), isForeign) >= FewLetters) {
+        const std::unique_ptr<std::remove_pointer_t<uchardet_t>, decltype(&uchardet_delete)> detector(
+            uchardet_new(), uchardet_delete);
+        uchardet_handle_data(detector.get(), bytes.constData(), size_t(bytes.size()));
+        uchardet_data_end(detector.get());
+        const QByteArray name = uchardet_get_charset(detector.get());
+        if (QTextCodec *codec = QTextCodec::codecForName(name == "UHC" ? "EUC-KR" : name))
+            return codec;
+    }
+    return QTextCodec::codecForName(isChinese(bytes) ? "GB18030" : "windows-1252");
 }
 
 const QString FileItem = QStringLiteral("userFileId"); // of an address
@@ -223,6 +242,5 @@ DecodedText::DecodedText(const QByteArray &bytes)
         [](QChar letter) { return letter.unicode() > 0x7f && letter != QChar::ReplacementCharacter; });
     if (isUtf8 || whole > state.invalidChars) // it may only have been cut off
         return;
-    QTextCodec *guess = QTextCodec::codecForName(isChinese(bytes) ? "GB18030" : "windows-1252");
-    text = QTextCodec::codecForUtfText(bytes, guess)->toUnicode(bytes);
+    text = QTextCodec::codecForUtfText(bytes, codecOf(bytes))->toUnicode(bytes);
 }
