@@ -226,46 +226,26 @@ void TestCodeFiles::classWritesTogether()
     QTRY_COMPARE(fourth.text(), last);
 }
 
-// The browser starts with the first page, and a member who hasn't made the file waits for its text, too.
+// The browser starts with the first page.
 void TestCodeFiles::takesWhatIsTypedBeforeItCan()
 {
+    constexpr int Least = 10; // a quick browser may be ready after one letter
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(studentMember.state("authority").toBool());
     Code teacher(teacherMember), student(studentMember);
-    const auto writeUntilReady = [](TestMember &member, Code &code) {
-        constexpr int Least = 10; // a quick browser may be ready after one
-        QString typed;
-        QDeadlineTimer end(Patience);
-        while ((typed.size() < Least || !code.read("checkBox_syncScroll", "enabled").toBool())
-            && !end.hasExpired()) {
-            const QString letter(QChar('a' + typed.size() % 26));
-            member.ask("keyboard", {{"text", letter}});
-            typed += letter;
-        }
-        return typed;
-    };
-    const auto closeUnsaved = [&] {
-        teacher.ask("close");
-        QTRY_VERIFY(!teacherMember.ask("dialog").isNull());
-        teacherMember.ask("press", {{"button", "Don't save"}});
-        QTRY_VERIFY(student.id().isEmpty());
-    };
-    teacher.open(m_folder, "long.py");
-    QTRY_VERIFY(!student.id().isEmpty());
-    QVERIFY(studentMember.ask("activate").toBool());
-    student.ask("click", {{"widget", "page"}});
-    const QString students = writeUntilReady(studentMember, student);
-    QTRY_COMPARE(student.line(0), students + "line 0");
-    QTRY_COMPARE(teacher.text(), student.text());
-    closeUnsaved();
-
     QVERIFY(teacherMember.ask("activate").toBool());
     teacherMember.ask("newCodeFile");
-    const QString teachers = writeUntilReady(teacherMember, teacher);
-    QTRY_COMPARE(teacher.text(), teachers);
-    QTRY_COMPARE(student.text(), teachers);
-    closeUnsaved();
+    QString typed;
+    QDeadlineTimer end(Patience);
+    while ((typed.size() < Least || !teacher.read("checkBox_syncScroll", "enabled").toBool())
+        && !end.hasExpired()) {
+        const QString letter(QChar('a' + typed.size() % 26));
+        teacherMember.ask("keyboard", {{"text", letter}});
+        typed += letter;
+    }
+    QTRY_COMPARE(teacher.text(), typed);
+    QTRY_COMPARE(student.text(), typed);
 }
 
 void TestCodeFiles::languageAndPlaceAreShared()

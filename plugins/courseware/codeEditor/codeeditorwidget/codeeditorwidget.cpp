@@ -12,6 +12,7 @@
 #include "common/unsavedwork.h"
 #include "common/webserver.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/textwebview.h>
@@ -36,6 +37,7 @@ constexpr int KeepMs = 500;
 constexpr int LettersPerMs = 500;
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
+const QString NewFileSuffix = QStringLiteral("CodeEditor/NewFileSuffix"); // a setting
 
 } // namespace
 
@@ -55,7 +57,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         m_webView->setSyncScroll(on);
     });
     connect(m_controlForm, &CodeEditorControlForm::signalLanguageClicked, this,
-        [this](const QString &name) { m_webView->setCodeLanguage(name); });
+        &CodeEditorWidget::onLanguageChosen);
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
         [this] { saveFileContent(SaveButton); });
     m_keepsSoon.setSingleShot(true);
@@ -140,7 +142,9 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
 void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area)
 {
     m_file.isNewFile = m_file.isMade = true;
+    EarlyKeys::keepUntil(m_webView, &TextWebView::textOpened);
     showOpened(fileId, fileName, area);
+    m_webView->setFileSuffix(KvoSettings::instance()->getSetting(NewFileSuffix, {}).toString());
     sendStatus();
     QTimer::singleShot(0, this, &CodeEditorWidget::beginNewText); // it may ask something
     setFocus();
@@ -424,6 +428,14 @@ void CodeEditorWidget::onInitLanguageList(const QVector<QPair<QString, QString>>
         m_languageSuffixes.insert(name, suffix);
     }
     m_controlForm->initLanguageList(names);
+}
+
+// The next new file begins with the language that was chosen for the last one.
+void CodeEditorWidget::onLanguageChosen(const QString &name)
+{
+    m_webView->setCodeLanguage(name);
+    if (m_file.isMade)
+        KvoSettings::instance()->setSetting(NewFileSuffix, m_languageSuffixes.value(name), true);
 }
 
 void CodeEditorWidget::onLangChangeNotify(const QString &name)
