@@ -61,7 +61,9 @@ void DiskUploads::add(const QString &path, quint64 folderId)
     const QString copy = waiting.filePath(next + QLatin1Char('/') + QFileInfo(path).fileName());
     const bool isKept = waiting.mkdir(next) && WholeFile::writeUnsynced(copy, WholeFile::read(path))
         && QDir(waiting).rename(next, name);
-    send(isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, nullptr}, true);
+    File file = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, nullptr};
+    file.givenAs = path;
+    send(file, true);
 }
 
 void DiskUploads::send(const File &file, bool isFirst)
@@ -70,13 +72,15 @@ void DiskUploads::send(const File &file, bool isFirst)
     // The program ends after the answer: else the next one would send the file again.
     const auto onAnswer = [self = QPointer<DiskUploads>(this), file, name, isFirst,
                               stay = isFirst ? std::make_shared<QEventLoopLocker>() : nullptr](
-                              const QString &, int networkError, int errorNo, quint64,
+                              const QString &, int networkError, int errorNo, quint64 userFileId,
                               const QString &savedName, const QString &) {
         const bool isSaved = networkError == 0 && errorNo == 1;
         if (isSaved && file.lock)
             QFileInfo(file.path).dir().removeRecursively();
         if (!self)
             return;
+        if (isSaved && !file.givenAs.isEmpty())
+            emit KvoEngine::CoreEngine::instance()->savedToCloudDisk(file.givenAs, userFileId, savedName);
         const char *waits = file.lock ? "ID_Desktop_NotSavedToCloudDisk" : "ID_Desktop_NotSavedAnywhere";
         if (isSaved || isFirst)
             emit self->notice(

@@ -25,6 +25,7 @@ private:
         QString path;
         quint64 folderId; // on the cloud disk
         std::shared_ptr<ProgramLock> lock; // so that one program sends it. Null: it couldn't be kept here
+        QString givenAs = {}; // its path at the window; empty: that was in a former program
     };
     static File waitingIn(const QDir &folder);
     void add(const QString &path, quint64 folderId);

@@ -51,6 +51,7 @@ public:
 signals:
     // The client uploads the file, soon or later, and tells the user what became of it.
     void signalSaveToCloudDisk(const QString &path, quint64 folderId);
+    void savedToCloudDisk(const QString &path, quint64 userFileId, const QString &fileName);
 
 private:
     CoreEngine() = default;

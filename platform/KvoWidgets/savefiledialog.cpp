@@ -79,6 +79,15 @@ void SaveFileDialog::setOriginalFileName(const QString &name)
     m_name->selectAll();
 }
 
+void SaveFileDialog::setCloudFolder(quint64 id, const QString &path)
+{
+    if (path.isEmpty())
+        return;
+    m_cloudFolder = id;
+    m_cloudPath = path;
+    update();
+}
+
 SaveFileDialog::SaveType SaveFileDialog::saveType() const
 {
     return m_toFolder->isChecked() ? Local : CloudDisk;
@@ -98,12 +107,8 @@ QString SaveFileDialog::getLocalSavePath() const
 void SaveFileDialog::chooseFolder()
 {
     if (saveType() == CloudDisk) {
-        const auto onChosen = [this](quint64 folderId, const QString &path) {
-            m_cloudFolder = folderId;
-            m_cloudPath = path;
-            update();
-        };
-        CloudFolderSelectWidget::choose(this, 0, CloudFolderSelectWidget::OwnDisk, onChosen);
+        CloudFolderSelectWidget::choose(this, 0, CloudFolderSelectWidget::OwnDisk,
+            [this](quint64 folderId, const QString &path) { setCloudFolder(folderId, path); });
         return;
     }
     auto *dialog = new QFileDialog(this, qtTrId("ID_ModifyPath"), m_folder);

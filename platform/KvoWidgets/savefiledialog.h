@@ -22,11 +22,13 @@ public:
     static QString withoutSuffix(const QString &text, const QString &suffix);
 
     void setOriginalFileName(const QString &name); // its suffix stays
+    void setCloudFolder(quint64 id, const QString &path); // path: as cloudFolder() has said; else the first
 
     SaveType saveType() const;
     QString getSaveFileName() const; // with the suffix, without folders
     QString getLocalSavePath() const; // of the file
     quint64 getCloudDiskSaveFolderId() const { return m_cloudFolder; }
+    QString cloudFolder() const { return m_cloudPath; }
 
 private:
     void chooseFolder();

@@ -874,6 +874,13 @@ void TestCodeFiles::newFileStaysSaved()
     member = std::make_unique<TestMember>(1, m_cloud, QStringList{"--assistant"});
     Code assistant(*member);
     QTRY_COMPARE(assistant.text(), "saved");
+    assistant.goTo(0, 5);
+    QVERIFY(assistant.type(" again"));
+    QTRY_COMPARE(teacher.text(), "saved again");
+    assistant.save();
+    QTRY_VERIFY(member->ask("dialog").isObject());
+    member->tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(content(name), "saved again"); // there, and not as another file
     teacher.ask("close");
     QTRY_VERIFY(teacherMember.ask("dialog").isObject());
     teacherMember.tell("press", {{"button", "Don't save"}});

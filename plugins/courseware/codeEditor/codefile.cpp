@@ -8,6 +8,7 @@
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/unsenttext.h>
 
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QTextCodec>
@@ -62,10 +63,27 @@ const QString FileItem = QStringLiteral("userFileId"); // of an address
 // What a copy on this computer says.
 const QString TextKey = QStringLiteral("text");
 const QString SavedKey = QStringLiteral("isSaved"); // of a new file
-const QString PathKey = QStringLiteral("path"); // where that was saved
+const QString CloudKey = QStringLiteral("cloud"); // where that was saved
+const QString PathKey = QStringLiteral("path"); // likewise
 const QString VersionKey = QStringLiteral("version");
 const QString FileTextKey = QStringLiteral("fileText"); // the hash of what he wrote in
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
+const QString CourseKey = QStringLiteral("course");
+
+QJsonObject toJson(const CodeFile::CloudPlace &place)
+{
+    return {{QStringLiteral("name"), place.name}, {QStringLiteral("folder"), place.folder},
+        {QStringLiteral("folderId"), QString::number(place.folderId)},
+        {QStringLiteral("userFileId"), QString::number(place.userFileId)},
+        {QStringLiteral("base"), place.base ? QString::fromLatin1(place.base->join(',')) : QString()}};
+}
+
+CodeFile::CloudPlace cloudPlaceIn(const QJsonObject &place)
+{
+    const auto text = [&place](const char *key) { return place.value(QLatin1String(key)).toString(); };
+    return {text("name"), text("folderId").toULongLong(), text("folder"), text("userFileId").toULongLong(),
+        BaseVersions::create(text("base").toLatin1().split(','))};
+}
 
 // A file's windows all have one id. But each later state of their text names its former writers.
 QString windowOf(const CodeFile &file, const QString &state)
@@ -178,7 +196,8 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     if (text.isEmpty() || (isSaved && (!isNewFile || text == givenUpText)))
         return copy.keep({});
     return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, OwnFiles::hash(savedText)},
-        {WindowKey, windowOf(*this, state)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
+        {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)},
+        {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
 }
 
 QString CodeFile::unsavedIn(const UnsentText &copy)
@@ -197,25 +216,27 @@ void CodeFile::recallSaved(const UnsentText &copy)
     const QJsonObject content = copy.read();
     if (content.value(SavedKey).toBool())
         sentText = content.value(TextKey).toString();
+    onCloudDisk = cloudPlaceIn(content.value(CloudKey).toObject());
     localSavePath = content.value(PathKey).toString();
     localSaveVersion = content.value(VersionKey).toString();
 }
 
-QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)
+QString CodeFile::nextName(const QString &windowName, const QString &suffix) const
 {
-    return windowName.section(QLatin1Char('.'), 0, 0) + QLatin1Char('.')
-        + (suffix.isEmpty() ? QStringLiteral("txt") : suffix);
+    const QString name = onCloudDisk.name.isEmpty() ? windowName.section(QLatin1Char('.'), 0, 0)
+                                                    : QFileInfo(onCloudDisk.name).completeBaseName();
+    return name + QLatin1Char('.') + (suffix.isEmpty() ? QStringLiteral("txt") : suffix);
 }
 
-bool CodeFile::sendToCloudDisk(const QString &name, quint64 folderId, const QString &text)
+QString CodeFile::sendToCloudDisk(const QString &name, quint64 folderId, const QString &text)
 {
     static std::vector<std::unique_ptr<QTemporaryDir>> folders;
     folders.push_back(std::make_unique<QTemporaryDir>());
     const QString path = folders.back()->filePath(KvoUtils::toPathEscaped(name));
     if (!WholeFile::writeUnsynced(path, text.toUtf8()))
-        return false;
+        return QString();
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
-    return true;
+    return path;
 }
 
 QString withFile(const QString &address, quint64 userFileId)

@@ -37,15 +37,16 @@ struct CodeFile
     bool isOutdated(const UnsentText &copy) const; // the file has another text by now than he wrote in
     void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
 
-    // What a new file is called when it is first saved: in that language, whose suffix may be empty.
-    static QString nameWithSuffix(const QString &windowName, const QString &suffix);
+    // What a new file is called when it is saved: in that language, whose suffix may be empty.
+    QString nextName(const QString &windowName, const QString &suffix) const;
 
-    // As a new file. The client uploads it when it likes, and tells the user what became of it. False: the
-    // disk is full.
-    static bool sendToCloudDisk(const QString &name, quint64 folderId, const QString &text);
+    // As a new file. The client uploads it when it likes, and tells the user what became of it. Returns the
+    // path under which it says so; empty: the disk is full.
+    static QString sendToCloudDisk(const QString &name, quint64 folderId, const QString &text);
 
     FileKey key;
     quint64 userFileId = 0; // where it is saved
+    quint64 courseId = 0; // of its class
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
     bool isNewFile = false;
     bool isMade = false; // new, by this member: he may save it in any role
@@ -54,7 +55,16 @@ struct CodeFile
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
     QString givenUpText; // its user has closed it without saving
-    QString localSavePath; // where a new file was saved
+    struct CloudPlace
+    {
+        QString name;
+        quint64 folderId = 0;
+        QString folder = {}; // as the user reads it
+        quint64 userFileId = 0; // 0: the cloud hasn't said that it has the file
+        BaseVersions base = {};
+    };
+    CloudPlace onCloudDisk; // where a new file was saved
+    QString localSavePath; // likewise, on this computer
     QString localSaveVersion; // what lies there since, see mayReplaceLocalFile()
 };
 

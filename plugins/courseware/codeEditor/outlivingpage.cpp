@@ -100,7 +100,7 @@ void OutlivingPage::makeOwnFile(const QString &text)
 {
     m_page->deleteLater();
     const QString name = m_window.fileName;
-    if (!CodeFile::sendToCloudDisk(name, 0, text)) {
+    if (CodeFile::sendToCloudDisk(name, 0, text).isEmpty()) {
         UnsavedWork::tellWhetherKept(m_client, name, false, {});
         return;
     }

@@ -14,6 +14,7 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/textwebview.h>
 #include <KvoWidgets/unsenttext.h>
@@ -60,6 +61,8 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         &CodeEditorWidget::onLanguageChosen);
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
         [this] { saveFileContent(SaveButton); });
+    connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::savedToCloudDisk, this,
+        &CodeEditorWidget::onSavedToCloudDisk);
     m_keepsSoon.setSingleShot(true);
     m_keepsSoon.setInterval(KeepMs);
     connect(&m_keepsSoon, &QTimer::timeout, this, &CodeEditorWidget::keepNow);
@@ -223,7 +226,7 @@ QString CodeEditorWidget::takeUnsaved()
         return text;
     if (text == m_file.savedText) { // a save was under way
         m_copy->keep({});
-    } else if (CodeFile::sendToCloudDisk(filename(), 0, text)) {
+    } else if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {
         m_copy->keep({});
         showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
     } else {

@@ -95,13 +95,16 @@ private:
     void withText(const std::function<void(const QString &text)> &handler);
     void saveFileContent(SaveReason reason);
     void save(const QString &text, SaveReason reason);
+    void endSave(bool isSaved);
     void saveInPlace(const QString &text); // on this computer
     void saveNewFile(const QString &text);
-    void saveToFolder(QString path, const QString &text);
-    void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
-    void uploadEditedFile(const QString &text, SaveReason reason);
-    void slotEditTextOnlineFinished(int networkError, int errorNo, quint64 userFileId,
-        const QString &fileName, const QString &errorString, const QString &text);
+    void saveToFolder(QString path, const QString &text); // it may be the one remembered
+    void saveToCloudDisk(const CodeFile::CloudPlace &place, const QString &text);
+    void onSavedToCloudDisk(const QString &path, quint64 userFileId, const QString &name);
+    bool upload(const QString &text, const FileKey &key, const QString &name, const BaseVersions &base,
+        const std::function<void(quint64 userFileId, const QString &name)> &onDone);
+    void saveEditedFile(const QString &text, SaveReason reason);
+    void onUploaded(const QString &text, quint64 userFileId, const QString &name);
     void onSaved(const QString &text);
     void showNotSaved(const QString &reason);
     void showInformation(const QString &text);
@@ -143,8 +146,8 @@ private:
     QDeadlineTimer m_unheardUntil;
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
-    bool m_isSaving = false;
-    std::optional<QString> m_textOnItsWay; // into a folder of this computer
+    std::optional<QString> m_textOnItsWay; // while a save runs, or asks for a place
+    QString m_pathToCloudDisk; // of a new file: the client uploads it
     enum { Leaves, ClosedHere, ClosedByOthers, ClosedByHimself } m_end = Leaves; // himself: elsewhere
     std::function<void()> m_closing; // once the page has told its text
     QDeadlineTimer m_closingText;

@@ -90,7 +90,7 @@ void CodeEditorWidget::saveFileContent(SaveReason reason)
 
 void CodeEditorWidget::save(const QString &text, SaveReason reason)
 {
-    if (m_isSaving)
+    if (m_textOnItsWay)
         return;
     if (m_file.isUnchanged(text)) {
         m_controlForm->displayMessage(
@@ -98,20 +98,25 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
         closeIfAsked();
         return;
     }
-    const QPointer<CodeEditorWidget> guard(this);
     m_controlForm->displayMessage(EditorControlBar::Normal, {}); // of an earlier save
-    m_isSaving = true; // dialogs serve other events
+    m_textOnItsWay = text; // dialogs serve other events
     if (!m_file.isNewFile)
-        uploadEditedFile(text, reason);
+        saveEditedFile(text, reason);
     else if (m_file.localSavePath.isEmpty())
         saveNewFile(text);
     else
         saveInPlace(text);
-    if (guard && m_file.isNewFile && !m_textOnItsWay) {
-        m_isSaving = false;
-        m_onceSaved = nullptr;
-    }
 }
+
+void CodeEditorWidget::endSave(bool isSaved)
+{
+    m_textOnItsWay.reset();
+    m_controlForm->setSaveButtonStatus(true);
+    if (!isSaved)
+        m_onceSaved = nullptr;
+}
+
+// --- New files
 
 void CodeEditorWidget::saveInPlace(const QString &text)
 {
@@ -128,7 +133,8 @@ void CodeEditorWidget::saveNewFile(const QString &text)
 {
     const QPointer<SaveFileDialog> dialog = new SaveFileDialog(this, 1);
     dialog->setOriginalFileName(
-        CodeFile::nameWithSuffix(filename(), m_languageSuffixes.value(m_webView->currentLanguage())));
+        m_file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage())));
+    dialog->setCloudFolder(m_file.onCloudDisk.folderId, m_file.onCloudDisk.folder);
     const QPointer<Model> model = Model::getInstance();
     if (model && model->isTabletClass())
         placeAtCursor(dialog, parentWidget()->screen()->geometry());
@@ -137,27 +143,21 @@ void CodeEditorWidget::saveNewFile(const QString &text)
         return; // gone with this window
     dialog->deleteLater();
     if (!isAccepted)
-        return;
-    if (dialog->saveType() == SaveFileDialog::Local)
+        endSave(false);
+    else if (dialog->saveType() == SaveFileDialog::Local)
         saveToFolder(dialog->getLocalSavePath(), text);
     else
-        saveToCloudDisk(dialog->getSaveFileName(), dialog->getCloudDiskSaveFolderId(), text);
+        saveToCloudDisk(
+            {dialog->getSaveFileName(), dialog->getCloudDiskSaveFolderId(), dialog->cloudFolder()}, text);
 }
 
 // Only a place where that went well is taken again without a question.
 void CodeEditorWidget::saveToFolder(QString path, const QString &text)
 {
-    if (path.isEmpty())
-        return;
     m_file.localSavePath.clear();
-    m_textOnItsWay = text;
     m_controlForm->setSaveButtonStatus(false);
     FolderFile::save(path, text.toUtf8(), this, [this, path, text](const FolderFile &file) {
-        m_textOnItsWay.reset();
-        m_isSaving = false;
-        if (!file.isSaved())
-            m_onceSaved = nullptr;
-        m_controlForm->setSaveButtonStatus(true);
+        endSave(file.isSaved());
         if (!file.closedFolder.isEmpty()) {
             showInformation(file.closedFolder);
             return;
@@ -173,28 +173,91 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
     });
 }
 
-void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, const QString &text)
+void CodeEditorWidget::saveToCloudDisk(const CodeFile::CloudPlace &place, const QString &text)
 {
-    if (!CodeFile::sendToCloudDisk(name, folderId, text)) {
+    CodeFile::CloudPlace &before = m_file.onCloudDisk;
+    if (before.userFileId != 0 && place.name == before.name && place.folderId == before.folderId) {
+        FileKey key;
+        key.userFileId = before.userFileId;
+        key.sourceKind = FileKey::OwnDisk;
+        key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+        key.previewParams->folderId = before.folderId;
+        upload(text, key, before.name, before.base, [this, text](quint64 userFileId, const QString &name) {
+            m_file.onCloudDisk.userFileId = userFileId;
+            m_file.onCloudDisk.name = name;
+            onSaved(text);
+        });
+        return;
+    }
+    const QString path = CodeFile::sendToCloudDisk(place.name, place.folderId, text);
+    endSave(!path.isEmpty());
+    if (path.isEmpty()) {
         showInformation(trId("ID_SAVEFAILED"));
         return;
     }
+    before = place;
+    before.base = baseOf(text.toUtf8());
+    m_pathToCloudDisk = path;
     m_file.sentText = text;
     keepNow();
     closeIfAsked();
 }
 
-void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
+void CodeEditorWidget::onSavedToCloudDisk(const QString &path, quint64 userFileId, const QString &name)
+{
+    if (path != m_pathToCloudDisk)
+        return;
+    m_file.onCloudDisk.userFileId = userFileId;
+    m_file.onCloudDisk.name = name; // that of its choice may have been taken
+    keepNow();
+}
+
+// --- Files of the cloud
+
+// Ends the save. onDone: under which id and name the text lies now.
+bool CodeEditorWidget::upload(const QString &text, const FileKey &key, const QString &name,
+    const BaseVersions &base, const std::function<void(quint64 userFileId, const QString &name)> &onDone)
 {
     const auto folder = std::make_shared<QTemporaryDir>();
-    const QString path = folder->filePath(KvoUtils::toPathEscaped(filename()));
+    const QString path = folder->filePath(KvoUtils::toPathEscaped(name));
     if (!WholeFile::writeUnsynced(path, text.toUtf8())) {
-        m_isSaving = false;
-        m_onceSaved = nullptr;
+        endSave(false);
         showInformation(trId("ID_SAVEFAILED"));
-        return;
+        return false;
     }
     m_controlForm->setSaveButtonStatus(false);
+    const auto onAnswer
+        = [guard = QPointer<CodeEditorWidget>(this), folder, onDone](int networkError, int errorNo,
+              quint64 userFileId, const QString &name, const QString &errorString) {
+              if (!guard)
+                  return;
+              const bool isSaved = networkError == 0 && errorNo == 1;
+              guard->endSave(isSaved);
+              if (isSaved) {
+                  onDone(userFileId, name);
+                  return;
+              }
+              const QString known = WebProxyError::convertEditTextOnlineError(networkError, errorNo);
+              guard->m_conversion->stop();
+              guard->showConversion(false);
+              guard->showNotSaved(known.isEmpty() ? errorString : known);
+          };
+    const auto &params = key.previewParams;
+    QString taskId;
+    FileUploadManager::instance()->requestEditFileOnline1(taskId, key.userFileId, 0, path, key.sourceKind,
+        params ? params->folderId : 0, params ? quint64(params->sid) : 0,
+        orAsNewFile(key, base, name, path, onAnswer), base);
+    return true;
+}
+
+void CodeEditorWidget::saveEditedFile(const QString &text, SaveReason reason)
+{
+    FileKey key = m_file.key;
+    key.userFileId = m_file.userFileId; // a window that came from the class has no key
+    const auto onDone
+        = [this, text](quint64 userFileId, const QString &name) { onUploaded(text, userFileId, name); };
+    if (!upload(text, key, filename(), m_file.base, onDone))
+        return;
     m_previewsConverted = reason == PreviewButton;
     const QByteArray version = contentVersion(text.toUtf8());
     const bool isOwner = m_file.belongsTo(KvoEngine::CoreEngine::instance()->userId());
@@ -202,18 +265,6 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
         m_savedVersion += ',' + version;
         m_webView->reportState(); // this program may end before the answer
     }
-
-    const auto &params = m_file.key.previewParams;
-    const auto onAnswer = [guard = QPointer<CodeEditorWidget>(this), text, folder](int networkError,
-                              int errorNo, quint64 userFileId, const QString &fileName,
-                              const QString &errorString) {
-        if (guard)
-            guard->slotEditTextOnlineFinished(networkError, errorNo, userFileId, fileName, errorString, text);
-    };
-    QString taskId;
-    FileUploadManager::instance()->requestEditFileOnline1(taskId, m_file.userFileId, 0, path,
-        m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0,
-        orAsNewFile(m_file.key, m_file.base, filename(), path, onAnswer), m_file.base);
     const bool isHtml = FileTypes::isHtml(filename());
     if (isHtml)
         m_conversion->startConvertProgress();
@@ -222,23 +273,12 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     showConversion(isHtml);
 }
 
-void CodeEditorWidget::slotEditTextOnlineFinished(int networkError, int errorNo, quint64 userFileId,
-    const QString &fileName, const QString &errorString, const QString &text)
+void CodeEditorWidget::onUploaded(const QString &text, quint64 userFileId, const QString &name)
 {
-    m_isSaving = false;
-    m_controlForm->setSaveButtonStatus(true);
-    if (networkError != 0 || errorNo != 1) {
-        const QString known = WebProxyError::convertEditTextOnlineError(networkError, errorNo);
-        m_onceSaved = nullptr;
-        m_conversion->stop();
-        showConversion(false);
-        showNotSaved(known.isEmpty() ? errorString : known);
-        return;
-    }
     goOnIn(userFileId);
     if (m_file.belongsTo(KvoEngine::CoreEngine::instance()->userId())) { // else he has got one of his own
         m_savedVersion = contentVersion(text.toUtf8());
-        setFilename(fileName);
+        setFilename(name);
         m_webView->reportState(); // the others read the name above theirs
     }
     onSaved(text);
@@ -247,7 +287,7 @@ void CodeEditorWidget::slotEditTextOnlineFinished(int networkError, int errorNo,
     FileKey key = m_file.key;
     if (key.sourceKind == 0)
         key.sourceKind = FileKey::OwnDisk;
-    key.userFileId = userFileId; // a window that came from the class has no key
+    key.userFileId = userFileId;
     key.isClassFile = false;
     reportRecentOpen(key);
 }
