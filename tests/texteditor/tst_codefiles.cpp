@@ -231,8 +231,6 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
 {
     constexpr int Least = 10; // a quick browser may be ready after one letter
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
     Code teacher(teacherMember), student(studentMember);
     QVERIFY(teacherMember.ask("activate").toBool());
     teacherMember.ask("newCodeFile");
@@ -669,9 +667,14 @@ void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
         member = std::make_unique<TestMember>(0, m_cloud, QStringList{QString("--room=") + room});
         Code code(*member);
         code.open(m_folder, "quit.txt");
-        QTRY_VERIFY(code.isReady());
-        if (copies() == before)
+        if (copies() == before) {
+            QTRY_VERIFY(code.isReady());
             QVERIFY(code.type("unsaved "));
+        } else { // another class isn't to see it unasked
+            QTRY_VERIFY(member->ask("dialog").isObject());
+            member->takePicture("code of another class");
+            member->ask("press", {{"button", "Yes"}});
+        }
         QTRY_COMPARE(code.text(), "unsaved line");
         QTRY_COMPARE(copies(), before + 1);
         if (room == QLatin1String("first"))

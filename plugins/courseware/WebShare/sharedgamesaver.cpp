@@ -16,6 +16,7 @@
 #include <QDebug>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QPushButton>
 #include <QScreen>
 
 #include <utility>
@@ -57,6 +58,21 @@ void SharedGameSaver::resume(const QUrl &state)
 {
     const QJsonObject note = QJsonDocument::fromJson(UnsavedWork::files().read(Note)).object();
     GameSaver::resume(state, note.value(NameKey) == m_window->filename() ? note : QJsonObject());
+}
+
+void SharedGameSaver::offerWhatWasLeft()
+{
+    if (!hasLeftInOtherClass())
+        return;
+    const QPointer<SharedGameSaver> guard(this);
+    const auto answer = ThemeMessageBox<0>::offerUnsaved(
+        m_window, trId("ID_Information"), trId("ID_Egame_OpenUnsaved"), QMessageBox::No);
+    if (!guard)
+        return;
+    if (answer == QMessageBox::Discard)
+        dropWhatWasLeft();
+    else if (answer == QMessageBox::Yes)
+        m_window->setUrl(takeWhatWasLeft().toString());
 }
 
 void SharedGameSaver::save()

@@ -21,6 +21,7 @@ public:
     // With a game that the class has kept while this member was away: it may have moves that nobody has
     // saved.
     void resume(const QUrl &state);
+    void offerWhatWasLeft(); // in another class
     void save() override;
     // Calls it once nothing is unsaved, or its user wants nothing of that. Drops it when he goes on playing.
     void settle(const std::function<void()> &then);

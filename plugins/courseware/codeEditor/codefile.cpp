@@ -211,6 +211,11 @@ bool CodeFile::isOutdated(const UnsentText &copy) const
     return !isNewFile && copy.read().value(FileTextKey).toString() != OwnFiles::hash(savedText);
 }
 
+bool CodeFile::isOfOtherClass(const UnsentText &copy) const
+{
+    return copy.read().value(CourseKey).toString() != QString::number(courseId);
+}
+
 void CodeFile::recallSaved(const UnsentText &copy)
 {
     const QJsonObject content = copy.read();

@@ -35,6 +35,7 @@ struct CodeFile
     bool keep(UnsentText &copy, const QString &text, const QString &state) const; // false: the disk is full
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
     bool isOutdated(const UnsentText &copy) const; // the file has another text by now than he wrote in
+    bool isOfOtherClass(const UnsentText &copy) const; // which isn't to see this class's text unasked
     void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
 
     // What a new file is called when it is saved: in that language, whose suffix may be empty.

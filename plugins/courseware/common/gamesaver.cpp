@@ -12,6 +12,7 @@
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/bubbletipswidget.h>
 #include <KvoWidgets/unsenttext.h>
+#include <LinkEngine/model.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QPushButton>
@@ -32,7 +33,15 @@ QString keptName(const FileKey &key, const QUrl &start)
     return keptName(key.userFileId == 0 ? key.fileName : QString::number(key.userFileId), start.path());
 }
 
+// Empty outside a class.
+QString currentCourse()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model ? QString::number(model->getCourseId()) : QString();
+}
+
 const QString StateKey = QStringLiteral("state");
+const QString CourseKey = QStringLiteral("course");
 
 // Of the file, in a note.
 const QString IdKey = QStringLiteral("userFileId");
@@ -100,7 +109,7 @@ void GameSaver::follow(const QCefWebView *view)
 }
 
 // What resume() has kept is the latest.
-QUrl GameSaver::begin(const QUrl &start)
+QUrl GameSaver::begin(const QUrl &start, SeenBy seenBy)
 {
     m_start = start;
     const QString byFormerProgram = keptName(QString::number(m_file.key.userFileId), start.toString());
@@ -108,19 +117,41 @@ QUrl GameSaver::begin(const QUrl &start)
         {keptName(m_file.key.fileName, start.path()), keptName(m_file.key, start), byFormerProgram}) {
         auto kept = std::make_unique<UnsentText>(name);
         const QJsonObject found = kept->read();
-        const QUrl state = urlIn(found, StateKey);
-        if (state.isEmpty())
+        if (urlIn(found, StateKey).isEmpty())
             continue;
-        m_foundBase = versionsIn(found);
-        setBase(m_file.base);
-        m_kept = std::move(kept);
-        m_keptAs = name;
-        UnsavedWork::endNotice(name);
-        m_file.state = start;
-        goOn(state);
+        if (seenBy == HimselfOnly || found.value(CourseKey) == currentCourse())
+            return take(std::move(kept), name);
+        m_leftInOtherClass = std::move(kept);
+        m_leftAs = name;
         break;
     }
-    return m_state.isEmpty() ? start : m_state;
+    return start;
+}
+
+QUrl GameSaver::take(std::unique_ptr<UnsentText> kept, const QString &name)
+{
+    const QJsonObject found = kept->read();
+    m_foundBase = versionsIn(found);
+    setBase(m_file.base);
+    m_kept = std::move(kept);
+    m_keptAs = name;
+    UnsavedWork::endNotice(name);
+    m_file.state = m_start;
+    goOn(urlIn(found, StateKey));
+    return m_state;
+}
+
+void GameSaver::dropWhatWasLeft()
+{
+    m_leftInOtherClass->keep({});
+    m_leftInOtherClass.reset();
+}
+
+QUrl GameSaver::takeWhatWasLeft()
+{
+    if (m_kept)
+        m_kept->keep({}); // moves since this game has opened
+    return take(std::move(m_leftInOtherClass), m_leftAs);
 }
 
 QJsonObject GameSaver::fileNote() const
@@ -158,8 +189,9 @@ bool GameSaver::keepUnsaved()
     std::unique_ptr<UnsentText> former;
     if (std::exchange(m_keptAs, name) != name)
         former = std::exchange(m_kept, name.isEmpty() ? nullptr : std::make_unique<UnsentText>(name));
-    const bool isKept
-        = !m_kept || m_kept->keep({{StateKey, textOf(m_state)}, {BaseKey, textOf(m_file.base)}});
+    const bool isKept = !m_kept
+        || m_kept->keep(
+            {{StateKey, textOf(m_state)}, {BaseKey, textOf(m_file.base)}, {CourseKey, currentCourse()}});
     if (isKept && former)
         former->keep({});
     return isKept;

@@ -33,8 +33,10 @@ public:
     bool isChanged() const { return !m_isLost && m_state != m_file.state; }
     void placeSaveTip(); // the window has got another size
 
-    // Where the game begins: at start, or where this member has left it unsaved.
-    QUrl begin(const QUrl &start);
+    // Where the game begins: at start, or where this member has left it unsaved. What he did in another class
+    // isn't for this one to see unasked.
+    enum SeenBy { HimselfOnly, Class };
+    QUrl begin(const QUrl &start, SeenBy seenBy = HimselfOnly);
     bool keepUnsaved(); // until the game begins again. False: the disk takes nothing
     QString keptAs() const { return m_keptAs; } // see UnsavedWork::endNotice()
     void giveUp(); // what isn't saved
@@ -52,6 +54,10 @@ protected:
     virtual void noteFile() { } // its file is another one, or has another content
     void resume(const QUrl &state, const QJsonObject &fileNote);
 
+    bool hasLeftInOtherClass() const { return m_leftInOtherClass != nullptr; }
+    void dropWhatWasLeft();
+    QUrl takeWhatWasLeft(); // the game goes on there
+
     QByteArray beginSave(const QString &fileName); // gives the new content of the file
     virtual void endSave(bool success, bool isRefused = false); // refused: by the cloud, for good
     void replaceFile(quint64 userFileId, const QString &fileName);
@@ -60,6 +66,7 @@ protected:
     virtual void setUserFileId(quint64 id) { m_file.key.userFileId = id; }
 
 private:
+    QUrl take(std::unique_ptr<UnsentText> kept, const QString &name);
     void goOn(const QUrl &state); // of a game that has begun before
     void onAddressChanged(const QUrl &url);
     void updateButton();
@@ -87,5 +94,7 @@ private:
     QTimer m_keepsSoon;
     std::unique_ptr<UnsentText> m_kept; // what lies on this computer: another window of the game has its own
     QString m_keptAs; // its name
+    std::unique_ptr<UnsentText> m_leftInOtherClass;
+    QString m_leftAs;
     QPointer<BubbleTipsWidget> m_saveTip;
 };

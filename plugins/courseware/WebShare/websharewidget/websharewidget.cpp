@@ -124,7 +124,9 @@ void WebShareWidget::init(
     m_isHideAddressBar = isHideAddressBar;
     sendStatus();
     initWebContent();
-    setUrl(m_gameSaver ? m_gameSaver->begin(url).toString() : url);
+    setUrl(m_gameSaver ? m_gameSaver->begin(url, GameSaver::Class).toString() : url);
+    if (m_gameSaver)
+        QTimer::singleShot(0, m_gameSaver, &SharedGameSaver::offerWhatWasLeft);
 }
 
 void WebShareWidget::initBasicInfo(const QString &fileId, const QRect &area)

@@ -107,6 +107,8 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     setArea(area);
     generateMinSize(SmallestWidth, 0);
     m_file.windowId = fileId;
+    if (const QPointer<Model> model = Model::getInstance())
+        m_file.courseId = model->getCourseId();
     const quint64 savedFile = fileIn(m_codeFileUrl);
     m_file.userFileId = savedFile != 0 ? savedFile : userFileIdOf(fileId);
     m_openTime = QDateTime::currentMSecsSinceEpoch();
@@ -153,30 +155,39 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     setFocus();
 }
 
-// What he left unsaved may not be for this class: it sees an empty file until he says so.
 void CodeEditorWidget::beginNewText()
 {
     UnsavedWork::endNotice(m_file.keptAs());
-    std::unique_ptr<UnsentText> copy = m_file.findKept();
-    QString text = CodeFile::unsavedIn(*copy);
-    if (!text.isEmpty()) {
-        const QPointer<CodeEditorWidget> guard(this);
-        const auto answer = ThemeMessageBox<0>::offerUnsaved(
-            this, trId("ID_Information"), trId("ID_codeeditor_OpenUnsaved"), QMessageBox::No);
-        if (!guard || hasClosed())
-            return;
-        if (answer == QMessageBox::Discard)
-            copy->keep({});
-        if (answer != QMessageBox::Yes) {
-            static std::vector<std::unique_ptr<UnsentText>> putOff; // until this program starts anew
-            putOff.push_back(std::move(copy));
-            copy = m_file.findKeptOf({});
-            text.clear();
-        }
-    }
-    m_copy = std::move(copy);
-    m_webView->setInitText(QString("") + text);
+    m_copy = m_file.findKept();
+    const std::optional<QString> unsaved = askForUnsaved();
+    if (!unsaved)
+        return;
+    m_webView->setInitText(QString("") + *unsaved);
     m_webView->initHtml();
+}
+
+// A text that its user has left unsaved may not be for this class.
+std::optional<QString> CodeEditorWidget::askForUnsaved()
+{
+    const QString text = CodeFile::unsavedIn(*m_copy);
+    if (text.isEmpty())
+        return text;
+    std::shared_ptr<UnsentText> copy = std::exchange(m_copy, nullptr); // it stays as it is meanwhile
+    const QPointer<CodeEditorWidget> guard(this);
+    const auto answer = ThemeMessageBox<0>::offerUnsaved(
+        this, trId("ID_Information"), trId("ID_codeeditor_OpenUnsaved"), QMessageBox::No);
+    if (!guard || hasClosed())
+        return std::nullopt;
+    if (answer == QMessageBox::Discard)
+        copy->keep({});
+    if (answer == QMessageBox::Yes) {
+        m_copy = std::move(copy);
+        return text;
+    }
+    static std::vector<std::shared_ptr<UnsentText>> putOff; // until this program starts anew
+    putOff.push_back(std::move(copy));
+    m_copy = m_file.findKeptOf({});
+    return QString();
 }
 
 void CodeEditorWidget::fetchText()
@@ -206,24 +217,26 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_file.base = baseOf(bytes);
     m_savedVersion = m_file.base->last();
     m_givesWay = !m_paletteStatus.isEmpty();
-    startSharing();
     const bool isEarlierVersion = !m_file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
     if (!isFixed && isMine())
         m_copy = m_givesWay ? m_file.findKeptOf(m_paletteStatus) : m_file.findKept();
-    const QString unsaved = m_copy && !m_givesWay ? takeUnsaved() : QString();
+    const std::optional<QString> unsaved = m_copy && !m_givesWay ? takeUnsaved() : QString();
+    if (!unsaved)
+        return;
+    startSharing();
     m_webView->setInitText(
-        unsaved.isEmpty() ? decoded.text : unsaved, isFixed ? TextWebView::FixedFile : TextWebView::File);
+        unsaved->isEmpty() ? decoded.text : *unsaved, isFixed ? TextWebView::FixedFile : TextWebView::File);
     m_webView->initHtml();
 }
 
-// Where the file has another text by now, it becomes a file of his own.
-QString CodeEditorWidget::takeUnsaved()
+// Where the file has another text by now, it becomes a file of its own.
+std::optional<QString> CodeEditorWidget::takeUnsaved()
 {
     UnsavedWork::endNotice(m_file.keptAs());
     const QString text = CodeFile::unsavedIn(*m_copy);
     if (text.isEmpty() || !m_file.isOutdated(*m_copy))
-        return text;
+        return m_file.isOfOtherClass(*m_copy) ? askForUnsaved() : text;
     if (text == m_file.savedText) { // a save was under way
         m_copy->keep({});
     } else if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {
@@ -232,7 +245,7 @@ QString CodeEditorWidget::takeUnsaved()
     } else {
         m_copy = m_file.findKeptOf({}); // the next time
     }
-    return {};
+    return QString();
 }
 
 void CodeEditorWidget::keepSoon()

@@ -70,7 +70,9 @@ private:
     void fetchSavedText();
     void onDownloaded(const QByteArray &bytes);
     void beginNewText();
-    QString takeUnsaved(); // of an earlier window; empty: there is none
+    // Of an earlier window. Empty: there is none, or not for this class. Null: this window has closed.
+    std::optional<QString> takeUnsaved();
+    std::optional<QString> askForUnsaved();
     void keepSoon(); // what isn't saved, on this computer
     void keepNow();
     void goOnIn(quint64 userFileId);
