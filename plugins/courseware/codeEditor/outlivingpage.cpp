@@ -15,9 +15,11 @@ constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same pla
 
 } // namespace
 
-OutlivingPage::OutlivingPage(TextWebView *page, QWidget *client, const Window &window)
+OutlivingPage::OutlivingPage(
+    TextWebView *page, const std::shared_ptr<TextWork> &work, QWidget *client, const Window &window)
     : QObject(page)
     , m_page(page)
+    , m_work(work)
     , m_client(client)
     , m_window(window)
 {
@@ -31,30 +33,27 @@ OutlivingPage::OutlivingPage(TextWebView *page, QWidget *client, const Window &w
         return;
     }
     connect(page, &TextWebView::signalReady, this, [this] {
-        if (!m_window.state.isEmpty())
-            m_page->setPaletteStatus(m_window.state, m_window.stateUid, m_window.givesWay);
+        if (!m_work->state.isEmpty())
+            m_work->showState();
         askForText();
     });
 }
 
 void OutlivingPage::askForText()
 {
-    m_page->saveContent([self = QPointer<OutlivingPage>(this)](const QString &text) {
-        if (self)
-            self->compare(text);
-    });
+    m_work->withText(this, [this](const QString &text) { compare(text); });
 }
 
 void OutlivingPage::compare(const QString &text)
 {
     m_patience.stop();
-    CodeFile &file = m_window.file;
+    CodeFile &file = m_work->file;
     if (file.isNewFile || !file.savedText.isNull()) {
         keep(text);
         return;
     }
     FileDownloader::fetch(
-        onWebServer(m_window.codeFileUrl), this,
+        onWebServer(m_work->address), this,
         [this, text, &file](const QByteArray &bytes) {
             file.savedText = DecodedText(bytes).text;
             keep(text);
@@ -66,9 +65,9 @@ void OutlivingPage::keep(const QString &text)
 {
     if (text.isEmpty()) // it may still have waited for the class's
         m_page->deleteLater();
-    else if (m_window.copy)
+    else if (m_work->copy)
         keepCopy(text);
-    else if (m_window.file.isSettled(text))
+    else if (m_work->file.isSettled(text))
         m_page->deleteLater();
     else
         makeOwnFile(text);
@@ -77,21 +76,21 @@ void OutlivingPage::keep(const QString &text)
 void OutlivingPage::keepCopy(const QString &text)
 {
     m_page->deleteLater();
-    const CodeFile &file = m_window.file;
+    const CodeFile &file = m_work->file;
     // A class that closes the file twice, since a status has crossed the first time, leaves one copy.
     const bool isKnown = CodeFile::unsavedIn(UnsentText(file.keptAs())) == text;
     if (isKnown || (m_window.isClosed && file.isSettled(text))) {
-        m_window.copy->keep({});
+        m_work->copy->keep({});
         return;
     }
-    const bool isKept = file.keep(*m_window.copy, text, m_window.state);
+    const bool isKept = file.keep(*m_work->copy, text, m_work->state);
     if (!file.isSettled(text))
         tellWhetherKept(isKept);
 }
 
 void OutlivingPage::tellWhetherKept(bool isKept)
 {
-    const CodeFile &file = m_window.file;
+    const CodeFile &file = m_work->file;
     UnsavedWork::tellWhetherKept(m_client, m_window.fileName, isKept, file.keptAs(),
         file.isNewFile ? "ID_codeeditor_NewTextKept" : "ID_UnsavedWork_Kept");
 }
@@ -104,8 +103,8 @@ void OutlivingPage::makeOwnFile(const QString &text)
         UnsavedWork::tellWhetherKept(m_client, name, false, {});
         return;
     }
-    if (m_window.copy)
-        m_window.copy->keep({});
+    if (m_work->copy)
+        m_work->copy->keep({});
     QTimer::singleShot(ClientTellsMs, m_client, [client = m_client, name, why = m_window.whyOwnFile] {
         UnsavedWork::tell(client, trId(why).arg(name));
     });
@@ -114,9 +113,9 @@ void OutlivingPage::makeOwnFile(const QString &text)
 void OutlivingPage::giveUp()
 {
     m_page->deleteLater();
-    const bool isKept = m_window.copy && !CodeFile::unsavedIn(*m_window.copy).isEmpty();
+    const bool isKept = m_work->copy && !CodeFile::unsavedIn(*m_work->copy).isEmpty();
     if (isKept)
         tellWhetherKept(true);
-    else if (!m_window.copy || m_window.isAheadOfCopy)
+    else if (!m_work->copy || m_work->isAheadOfCopy)
         UnsavedWork::tell(m_client, trId("ID_codeeditor_UnsavedLost").arg(m_window.fileName));
 }

@@ -1,13 +1,10 @@
 #pragma once
 
-#include "codeEditor/codefile.h"
+#include "codeEditor/textwork.h"
 
 #include <QEventLoopLocker>
-#include <QObject>
-#include <QTimer>
 
 class TextWebView;
-class UnsentText;
 
 // The page of a code editor whose window has closed unasked. It lives until it has told its text, also when
 // it was only being loaded; what isn't saved of that is kept, and its user reads so over the client.
@@ -16,22 +13,15 @@ class OutlivingPage final : public QObject
     Q_OBJECT
 
 public:
-    // What its window knew.
     struct Window
     {
         QString fileName;
-        CodeFile file;
-        QString codeFileUrl;
-        std::shared_ptr<UnsentText> copy; // null: he may not save it, and gets a file of his own
-        bool isAheadOfCopy;
         bool isClosed; // for all; else he may come back to it
         const char *whyOwnFile; // the text that tells him
-
-        QString state; // for a page that isn't ready: see TextWebView::setPaletteStatus()
-        quint64 stateUid;
-        bool givesWay;
     };
-    OutlivingPage(TextWebView *page, QWidget *client, const Window &window);
+    // Without a copy its user may not save the text, and gets a file of his own.
+    OutlivingPage(
+        TextWebView *page, const std::shared_ptr<TextWork> &work, QWidget *client, const Window &window);
 
 private:
     void askForText();
@@ -43,8 +33,9 @@ private:
     void giveUp();
 
     TextWebView *const m_page;
+    const std::shared_ptr<TextWork> m_work;
     QWidget *const m_client;
-    Window m_window;
+    const Window m_window;
     QTimer m_patience;
     const QEventLoopLocker m_stay; // the program goes later
 };

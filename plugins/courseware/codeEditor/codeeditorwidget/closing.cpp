@@ -23,7 +23,7 @@ void CodeEditorWidget::settle(const std::function<void()> &then)
     if (isAskedAgain && !m_closingText.hasExpired())
         return; // a double click
     // Or will get the class's, if its file isn't still to be fetched.
-    const bool hasText = m_webView->loadFinished() || (m_canSendStatus && !m_paletteStatus.isEmpty());
+    const bool hasText = m_webView->loadFinished() || (m_canSendStatus && !m_work->state.isEmpty());
     if (isAskedAgain || !hasText || !saveRight().maySave) {
         then();
         return;
@@ -38,7 +38,7 @@ void CodeEditorWidget::settleText(const QString &text, const std::function<void(
 {
     if (!then)
         return;
-    if (m_file.isSettled(text))
+    if (m_work->file.isSettled(text))
         then();
     else if (m_textOnItsWay == text)
         m_onceSaved = [this, then] { settle(then); }; // asks when others have written on
@@ -57,7 +57,7 @@ void CodeEditorWidget::askBeforeClosing(const QString &text, const std::function
     if (!guard || hasClosed())
         return;
     if (answer == QMessageBox::No) {
-        m_file.givenUpText = text;
+        m_work->file.givenUpText = text;
         then();
     } else if (answer == QMessageBox::Yes) {
         m_onceSaved = [this, then] { saveRest(then); };
@@ -69,7 +69,7 @@ void CodeEditorWidget::askBeforeClosing(const QString &text, const std::function
 void CodeEditorWidget::saveRest(const std::function<void()> &then)
 {
     withText([this, then](const QString &text) {
-        if (m_file.isSettled(text)) {
+        if (m_work->file.isSettled(text)) {
             then();
             return;
         }
@@ -92,23 +92,24 @@ void CodeEditorWidget::onClosedBy(quint64 uid)
 // left who could save it.
 void CodeEditorWidget::keepWork()
 {
+    m_work->keepNoMore();
     if (!m_canSendStatus || !manager())
         return;
     const QPointer<Model> model = Model::getInstance();
     const bool isLast = m_end == ClosedHere || (model && model->getOnlinePersons().size() <= 1);
     const bool isLeftToHim = m_isWrittenOn && isLast && isAbandoned();
-    const bool hasCopy = m_copy && isMine();
+    const bool hasCopy = m_work->copy && isMine();
     if (hasCopy && m_end == ClosedByHimself) {
-        m_copy->keep({}); // he was asked there
+        m_work->copy->keep({}); // he was asked there
         return;
     }
     if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired())
         return;
     const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou" : "ID_codeeditor_OwnCopy";
     m_webView->disconnect(this);
-    new OutlivingPage(m_webView, manager()->window(),
-        {filename(), m_file, m_codeFileUrl, hasCopy ? m_copy : nullptr, m_isAheadOfCopy, m_end != Leaves,
-            whyOwnFile, m_paletteStatus, m_paletteUid, m_givesWay});
+    if (!hasCopy)
+        m_work->copy.reset();
+    new OutlivingPage(m_webView, m_work, manager()->window(), {filename(), m_end != Leaves, whyOwnFile});
 }
 
 void CodeEditorWidget::closeIfAsked()

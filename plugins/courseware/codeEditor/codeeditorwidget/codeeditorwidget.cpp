@@ -34,8 +34,6 @@ namespace {
 constexpr int ThumbnailDelayMs = 2000;
 constexpr int TellingMs = 10000; // until he can tell what was written as the line broke
 constexpr int HeardMs = 1000; // then all have it
-constexpr int KeepMs = 500;
-constexpr int LettersPerMs = 500;
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 const QString NewFileSuffix = QStringLiteral("CodeEditor/NewFileSuffix"); // a setting
@@ -45,10 +43,11 @@ const QString NewFileSuffix = QStringLiteral("CodeEditor/NewFileSuffix"); // a s
 CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     : EditorToolWindow(CodeEditor, key, parent)
     , m_webView(new TextWebView(this))
+    , m_work(std::make_shared<TextWork>(m_webView))
     , m_controlForm(new CodeEditorControlForm(this))
     , m_conversion(new FileConversion(this))
 {
-    m_file.key = key;
+    m_work->file.key = key;
     setContent(m_webView, m_controlForm);
     createPreviewControls();
     connectPage();
@@ -63,9 +62,6 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         [this] { saveFileContent(SaveButton); });
     connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::savedToCloudDisk, this,
         &CodeEditorWidget::onSavedToCloudDisk);
-    m_keepsSoon.setSingleShot(true);
-    m_keepsSoon.setInterval(KeepMs);
-    connect(&m_keepsSoon, &QTimer::timeout, this, &CodeEditorWidget::keepNow);
 
     // Who loses it may have written what nobody took any more, and takes the next state as it is.
     if (const QPointer<Model> model = Model::getInstance())
@@ -93,7 +89,7 @@ void CodeEditorWidget::connectPage()
     });
     connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
     connect(m_webView, &TextWebView::fixedChanged, this, [this](bool isFixed) {
-        m_file.isWritable = !isFixed;
+        m_work->file.isWritable = !isFixed;
         initSaveButton();
     });
 }
@@ -106,16 +102,16 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     setFilename(fileName);
     setArea(area);
     generateMinSize(SmallestWidth, 0);
-    m_file.windowId = fileId;
+    m_work->file.windowId = fileId;
     if (const QPointer<Model> model = Model::getInstance())
-        m_file.courseId = model->getCourseId();
-    const quint64 savedFile = fileIn(m_codeFileUrl);
-    m_file.userFileId = savedFile != 0 ? savedFile : userFileIdOf(fileId);
+        m_work->file.courseId = model->getCourseId();
+    const quint64 savedFile = fileIn(m_work->address);
+    m_work->file.userFileId = savedFile != 0 ? savedFile : userFileIdOf(fileId);
     m_openTime = QDateTime::currentMSecsSinceEpoch();
     initSaveButton();
     updatePreviewButton();
 
-    const QString suffix = QFileInfo(fileName.isEmpty() ? m_codeFileUrl : fileName).suffix();
+    const QString suffix = QFileInfo(fileName.isEmpty() ? m_work->address : fileName).suffix();
     m_webView->setIsClassroom(true);
     m_webView->setWriter(Model::getLocalUserId());
     m_webView->setFileSuffix(suffix);
@@ -125,7 +121,7 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
 void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, const QRect &area,
     const QString &codeFileUrl, bool download)
 {
-    m_codeFileUrl = codeFileUrl;
+    m_work->address = codeFileUrl;
     showOpened(fileId, fileName, area);
     if (download) {
         m_canSendStatus = false; // before there is a text
@@ -134,10 +130,10 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
         return;
     }
     if (isMine()) {
-        m_copy = m_file.findKeptOf(m_paletteStatus);
-        m_file.recallSaved(*m_copy);
+        m_work->copy = m_work->file.findKeptOf(m_work->state);
+        m_work->file.recallSaved(*m_work->copy);
     }
-    if (m_file.isNewFile)
+    if (m_work->file.isNewFile)
         m_webView->setInitText(QString(""));
     else if (isMine())
         fetchSavedText();
@@ -146,7 +142,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
 
 void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area)
 {
-    m_file.isNewFile = m_file.isMade = true;
+    m_work->file.isNewFile = m_work->file.isMade = true;
     EarlyKeys::keepUntil(m_webView, &TextWebView::textOpened);
     showOpened(fileId, fileName, area);
     m_webView->setFileSuffix(KvoSettings::instance()->getSetting(NewFileSuffix, {}).toString());
@@ -157,8 +153,8 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
 
 void CodeEditorWidget::beginNewText()
 {
-    UnsavedWork::endNotice(m_file.keptAs());
-    m_copy = m_file.findKept();
+    UnsavedWork::endNotice(m_work->file.keptAs());
+    m_work->copy = m_work->file.findKept();
     const std::optional<QString> unsaved = askForUnsaved();
     if (!unsaved)
         return;
@@ -169,10 +165,10 @@ void CodeEditorWidget::beginNewText()
 // A text that its user has left unsaved may not be for this class.
 std::optional<QString> CodeEditorWidget::askForUnsaved()
 {
-    const QString text = CodeFile::unsavedIn(*m_copy);
+    const QString text = CodeFile::unsavedIn(*m_work->copy);
     if (text.isEmpty())
         return text;
-    std::shared_ptr<UnsentText> copy = std::exchange(m_copy, nullptr); // it stays as it is meanwhile
+    std::shared_ptr<UnsentText> copy = std::exchange(m_work->copy, nullptr); // it stays as it is meanwhile
     const QPointer<CodeEditorWidget> guard(this);
     const auto answer = ThemeMessageBox<0>::offerUnsaved(
         this, trId("ID_Information"), trId("ID_codeeditor_OpenUnsaved"), QMessageBox::No);
@@ -181,47 +177,47 @@ std::optional<QString> CodeEditorWidget::askForUnsaved()
     if (answer == QMessageBox::Discard)
         copy->keep({});
     if (answer == QMessageBox::Yes) {
-        m_copy = std::move(copy);
+        m_work->copy = std::move(copy);
         return text;
     }
     static std::vector<std::shared_ptr<UnsentText>> putOff; // until this program starts anew
     putOff.push_back(std::move(copy));
-    m_copy = m_file.findKeptOf({});
+    m_work->copy = m_work->file.findKeptOf({});
     return QString();
 }
 
 void CodeEditorWidget::fetchText()
 {
     FileDownloader::fetch(
-        onWebServer(m_codeFileUrl), this, [this](const QByteArray &bytes) { onDownloaded(bytes); },
+        onWebServer(m_work->address), this, [this](const QByteArray &bytes) { onDownloaded(bytes); },
         [this](int code, const QString &text) { showCriticalError(code, text); });
 }
 
 // Its owner is back. The class has the text, but doesn't know what of it is saved.
 void CodeEditorWidget::fetchSavedText()
 {
-    FileDownloader::fetch(onWebServer(m_codeFileUrl), this, [this](const QByteArray &bytes) {
-        if (!m_file.savedText.isNull())
+    FileDownloader::fetch(onWebServer(m_work->address), this, [this](const QByteArray &bytes) {
+        if (!m_work->file.savedText.isNull())
             return;
-        m_file.savedText = DecodedText(bytes).text;
-        m_file.base = baseOf(bytes);
+        m_work->file.savedText = DecodedText(bytes).text;
+        m_work->file.base = baseOf(bytes);
         if (!m_savedVersion.isEmpty()) // somebody may have saved another text since
-            *m_file.base = m_savedVersion.split(',');
+            *m_work->file.base = m_savedVersion.split(',');
     });
 }
 
 void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 {
     const DecodedText decoded(bytes);
-    m_file.savedText = decoded.text;
-    m_file.base = baseOf(bytes);
-    m_savedVersion = m_file.base->last();
-    m_givesWay = !m_paletteStatus.isEmpty();
-    const bool isEarlierVersion = !m_file.key.allowOperate;
+    m_work->file.savedText = decoded.text;
+    m_work->file.base = baseOf(bytes);
+    m_savedVersion = m_work->file.base->last();
+    m_work->givesWay = !m_work->state.isEmpty();
+    const bool isEarlierVersion = !m_work->file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
     if (!isFixed && isMine())
-        m_copy = m_givesWay ? m_file.findKeptOf(m_paletteStatus) : m_file.findKept();
-    const std::optional<QString> unsaved = m_copy && !m_givesWay ? takeUnsaved() : QString();
+        m_work->copy = m_work->givesWay ? m_work->file.findKeptOf(m_work->state) : m_work->file.findKept();
+    const std::optional<QString> unsaved = m_work->copy && !m_work->givesWay ? takeUnsaved() : QString();
     if (!unsaved)
         return;
     startSharing();
@@ -233,50 +229,19 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 // Where the file has another text by now, it becomes a file of its own.
 std::optional<QString> CodeEditorWidget::takeUnsaved()
 {
-    UnsavedWork::endNotice(m_file.keptAs());
-    const QString text = CodeFile::unsavedIn(*m_copy);
-    if (text.isEmpty() || !m_file.isOutdated(*m_copy))
-        return m_file.isOfOtherClass(*m_copy) ? askForUnsaved() : text;
-    if (text == m_file.savedText) { // a save was under way
-        m_copy->keep({});
+    UnsavedWork::endNotice(m_work->file.keptAs());
+    const QString text = CodeFile::unsavedIn(*m_work->copy);
+    if (text.isEmpty() || !m_work->file.isOutdated(*m_work->copy))
+        return m_work->file.isOfOtherClass(*m_work->copy) ? askForUnsaved() : text;
+    if (text == m_work->file.savedText) { // a save was under way
+        m_work->copy->keep({});
     } else if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {
-        m_copy->keep({});
+        m_work->copy->keep({});
         showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
     } else {
-        m_copy = m_file.findKeptOf({}); // the next time
+        m_work->copy = m_work->file.findKeptOf({}); // the next time
     }
     return QString();
-}
-
-void CodeEditorWidget::keepSoon()
-{
-    m_isAheadOfCopy = true;
-    if (m_copy && !m_keepsSoon.isActive())
-        m_keepsSoon.start();
-}
-
-// What isn't saved is found again as that file opens.
-void CodeEditorWidget::goOnIn(quint64 userFileId)
-{
-    const QString before = m_file.keptAs();
-    m_file.userFileId = userFileId;
-    if (!m_copy || m_file.keptAs() == before)
-        return;
-    m_copy->keep({});
-    m_copy = m_file.findKeptOf({});
-    keepNow();
-}
-
-void CodeEditorWidget::keepNow()
-{
-    if (!m_copy || (!m_file.isNewFile && m_file.savedText.isNull())) // nobody knows yet what isn't saved
-        return;
-    withText([this](const QString &text) {
-        if (hasClosed())
-            return;
-        m_keepsSoon.setInterval(qMax(KeepMs, text.size() / LettersPerMs)); // of a large one less often
-        m_isAheadOfCopy = !m_file.keep(*m_copy, text, m_paletteStatus) || m_keepsSoon.isActive();
-    });
 }
 
 void CodeEditorWidget::onHtmlReady()
@@ -285,11 +250,11 @@ void CodeEditorWidget::onHtmlReady()
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("文本协作加载")},
             {QStringLiteral("event_duration"), (QDateTime::currentMSecsSinceEpoch() - m_openTime) / 1000.0}});
-    if (m_paletteStatus.isEmpty())
+    if (m_work->state.isEmpty())
         m_webView->reportState();
     else
-        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, m_givesWay);
-    if (m_file.key.sourceKind == FileKey::Reference)
+        m_work->showState();
+    if (m_work->file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
     if (m_closing)
@@ -321,12 +286,12 @@ void CodeEditorWidget::onBasicBreakDown()
 void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = false;
-    m_paletteStatus = status;
-    m_paletteUid = Model::getLocalUserId();
+    m_work->state = status;
+    m_work->stateUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
     if (!m_unheardUntil.isForever() && m_unheardUntil.remainingTime() > HeardMs)
         m_unheardUntil.setRemainingTime(HeardMs);
-    keepSoon();
+    m_work->keepSoon();
 }
 
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
@@ -340,17 +305,17 @@ void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 void CodeEditorWidget::onWritten()
 {
     m_isWrittenOn = isAbandoned();
-    keepSoon();
+    m_work->keepSoon();
 }
 
 void CodeEditorWidget::writeTail(StatusWriter &status)
 {
-    QString address = m_codeFileUrl;
-    if (m_file.belongsTo(Model::getLocalUserId()) && m_file.userFileId != userFileIdOf(fileId()))
-        address = withFile(address, m_file.userFileId);
+    QString address = m_work->address;
+    if (m_work->file.belongsTo(Model::getLocalUserId()) && m_work->file.userFileId != userFileIdOf(fileId()))
+        address = withFile(address, m_work->file.userFileId);
     if (!m_savedVersion.isEmpty())
         address = withVersion(address, m_savedVersion).toString(QUrl::FullyEncoded);
-    status.text(address).text(m_paletteStatus);
+    status.text(address).text(m_work->state);
 }
 
 bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
@@ -361,29 +326,29 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         return false;
 
     const QString codeFileUrl = withVersion(address, {}).toString(QUrl::FullyEncoded);
-    const bool isOwners = !received.isFirst && m_file.belongsTo(Model::getLocalUserId());
+    const bool isOwners = !received.isFirst && m_work->file.belongsTo(Model::getLocalUserId());
     if (!isOwners) { // who saves it knows where it lies now
-        m_codeFileUrl = codeFileUrl;
+        m_work->address = codeFileUrl;
         m_savedVersion = versionIn(address);
     } else if (received.sourceUid == Model::getLocalUserId() && versionIn(address) != m_savedVersion) {
         onSavedElsewhere(codeFileUrl, versionIn(address));
     }
     if (!palette.isEmpty()) { // else it was sent before its sender's page was ready
-        m_paletteStatus = palette;
-        m_paletteUid = received.sourceUid;
+        m_work->state = palette;
+        m_work->stateUid = received.sourceUid;
     }
     if (!received.isFirst) {
         if (m_unheardUntil.isForever()) // he is back, and tells it
             m_unheardUntil.setRemainingTime(TellingMs);
         if (!getAuthority())
             m_hasUntoldSteps = false; // what nobody took isn't in his page any more
-        keepSoon();
-        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
+        m_work->keepSoon();
+        m_webView->setPaletteStatus(m_work->state, m_work->stateUid, received.isBack);
         return true;
     }
-    m_file.isNewFile = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
-    m_file.isMade = m_file.isNewFile && isMyOpen(); // he is back
-    m_file.key = m_fileKey;
+    m_work->file.isNewFile = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
+    m_work->file.isMade = m_work->file.isNewFile && isMyOpen(); // he is back
+    m_work->file.key = m_fileKey;
     openFile(fileId(), filename(), area(), codeFileUrl, false);
     return true;
 }
@@ -391,17 +356,17 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
 // By another program of its owner, with what all had written.
 void CodeEditorWidget::onSavedElsewhere(const QString &codeFileUrl, const QByteArray &version)
 {
-    m_codeFileUrl = codeFileUrl;
+    m_work->address = codeFileUrl;
     m_savedVersion = version;
     if (const quint64 savedFile = fileIn(codeFileUrl))
-        goOnIn(savedFile);
-    if (m_file.base)
-        *m_file.base += version.split(',');
+        m_work->goOnIn(savedFile);
+    if (m_work->file.base)
+        *m_work->file.base += version.split(',');
     withText([this, version](const QString &text) {
         if (contentVersion(text.toUtf8()) != version)
             return;
-        m_file.savedText = text;
-        keepNow();
+        m_work->file.savedText = text;
+        m_work->keepNow();
     });
 }
 
@@ -450,7 +415,7 @@ void CodeEditorWidget::onInitLanguageList(const QVector<QPair<QString, QString>>
 void CodeEditorWidget::onLanguageChosen(const QString &name)
 {
     m_webView->setCodeLanguage(name);
-    if (m_file.isMade)
+    if (m_work->file.isMade)
         KvoSettings::instance()->setSetting(NewFileSuffix, m_languageSuffixes.value(name), true);
 }
 

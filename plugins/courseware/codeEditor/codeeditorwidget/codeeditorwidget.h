@@ -1,10 +1,9 @@
 #pragma once
 
-#include "codeEditor/codefile.h"
 #include "codeEditor/editortoolwindow.h"
+#include "codeEditor/textwork.h"
 
 #include <QDeadlineTimer>
-#include <QTimer>
 
 #include <optional>
 
@@ -13,7 +12,6 @@ class FileConversion;
 class QLabel;
 class QToolButton;
 class TextWebView;
-class UnsentText;
 
 // A code or text file that the class writes together. The page owns the text. Its whole state goes with the
 // window's status, its steps as live edits.
@@ -73,9 +71,6 @@ private:
     // Of an earlier window. Empty: there is none, or not for this class. Null: this window has closed.
     std::optional<QString> takeUnsaved();
     std::optional<QString> askForUnsaved();
-    void keepSoon(); // what isn't saved, on this computer
-    void keepNow();
-    void goOnIn(quint64 userFileId);
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
@@ -123,24 +118,17 @@ private:
     void showConversion(bool isRunning);
     void onConverted(const QString &path);
 
-    CodeFile m_file;
-    std::shared_ptr<UnsentText> m_copy; // on this computer; null: he has nothing to save
-    QTimer m_keepsSoon;
-    bool m_isAheadOfCopy = false;
     TextWebView *m_webView;
+    const std::shared_ptr<TextWork> m_work;
     CodeEditorControlForm *m_controlForm;
     QLabel *m_convertingLabel;
     QToolButton *m_previewButton;
     QWidget *m_separator;
     FileConversion *m_conversion;
 
-    QString m_codeFileUrl;
     // Of the file, for its owner: he may have to start his program again. With a comma, and the next one,
     // while it isn't known whether that has arrived.
     QByteArray m_savedVersion;
-    QString m_paletteStatus; // the last state of a page, of this member's or another's
-    quint64 m_paletteUid = 0; // whose
-    bool m_givesWay = false; // a lesson or another member had a text before the file was here
     QList<QByteArray> m_antMoveList; // for the next message
     bool m_hasUntoldSteps = false; // since the last state
     bool m_isWrittenOn = false; // since its owner has left: nobody can save that

@@ -88,9 +88,9 @@ void CodeEditorWidget::updatePreviewButton()
 void CodeEditorWidget::onPreviewBtnClicked()
 {
     withText([this](const QString &text) {
-        const bool isUnchanged = m_file.isUnchanged(text);
-        if (isUnchanged && !m_codeFileUrl.isEmpty()) {
-            emit signalPreviewHtml(onWebServer(m_codeFileUrl));
+        const bool isUnchanged = m_work->file.isUnchanged(text);
+        if (isUnchanged && !m_work->address.isEmpty()) {
+            emit signalPreviewHtml(onWebServer(m_work->address));
             return;
         }
         if (!isUnchanged && m_controlForm->isSaveButtonAvailable()) {
@@ -115,8 +115,8 @@ void CodeEditorWidget::showConversion(bool isRunning)
 void CodeEditorWidget::onConverted(const QString &path)
 {
     showConversion(false);
-    if (m_file.belongsTo(Model::getLocalUserId()))
-        m_codeFileUrl = path;
+    if (m_work->file.belongsTo(Model::getLocalUserId()))
+        m_work->address = path;
     if (std::exchange(m_previewsConverted, false))
         emit signalPreviewHtml(onWebServer(path));
 }

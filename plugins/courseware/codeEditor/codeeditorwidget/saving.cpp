@@ -54,14 +54,14 @@ void placeAtCursor(QDialog *dialog, const QRect &screen)
 CodeFile::SaveRight CodeEditorWidget::saveRight() const
 {
     CodeFile::SaveRight right
-        = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged(), isMyOpen());
-    right.maySave &= m_file.isWritable;
+        = m_work->file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged(), isMyOpen());
+    right.maySave &= m_work->file.isWritable;
     return right;
 }
 
 bool CodeEditorWidget::isMine() const
 {
-    return saveRight().maySave && (m_file.isMade || !m_file.isNewFile);
+    return saveRight().maySave && (m_work->file.isMade || !m_work->file.isNewFile);
 }
 
 void CodeEditorWidget::initSaveButton()
@@ -69,7 +69,7 @@ void CodeEditorWidget::initSaveButton()
     const CodeFile::SaveRight right = saveRight();
     m_controlForm->setSaveButtonVisible(right.maySave);
     m_controlForm->fitLanguage();
-    if (!m_file.isWritable)
+    if (!m_work->file.isWritable)
         m_controlForm->displayMessage(EditorControlBar::Normal, trId("ID_codeeditor_OnlyReadable"));
     else if (right.isOthers)
         m_controlForm->displayMessage(EditorControlBar::Normal, trId("ID_codeeditor_NotYourFilecannotSave"));
@@ -77,10 +77,7 @@ void CodeEditorWidget::initSaveButton()
 
 void CodeEditorWidget::withText(const std::function<void(const QString &text)> &handler)
 {
-    m_webView->saveContent([guard = QPointer<CodeEditorWidget>(this), handler](const QString &text) {
-        if (guard)
-            handler(text);
-    });
+    m_work->withText(this, handler);
 }
 
 void CodeEditorWidget::saveFileContent(SaveReason reason)
@@ -92,7 +89,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
 {
     if (m_textOnItsWay)
         return;
-    if (m_file.isUnchanged(text)) {
+    if (m_work->file.isUnchanged(text)) {
         m_controlForm->displayMessage(
             EditorControlBar::Success, trId("ID_codeeditor_NoChangesNeedToBeSaved"), LongMs);
         closeIfAsked();
@@ -100,9 +97,9 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
     }
     m_controlForm->displayMessage(EditorControlBar::Normal, {}); // of an earlier save
     m_textOnItsWay = text; // dialogs serve other events
-    if (!m_file.isNewFile)
+    if (!m_work->file.isNewFile)
         saveEditedFile(text, reason);
-    else if (m_file.localSavePath.isEmpty())
+    else if (m_work->file.localSavePath.isEmpty())
         saveNewFile(text);
     else
         saveInPlace(text);
@@ -121,10 +118,10 @@ void CodeEditorWidget::endSave(bool isSaved)
 void CodeEditorWidget::saveInPlace(const QString &text)
 {
     const QPointer<CodeEditorWidget> guard(this);
-    const bool mayReplace
-        = mayReplaceLocalFile(this, AskedFrom::Class, m_file.localSavePath, m_file.localSaveVersion);
+    const bool mayReplace = mayReplaceLocalFile(
+        this, AskedFrom::Class, m_work->file.localSavePath, m_work->file.localSaveVersion);
     if (guard && mayReplace)
-        saveToFolder(m_file.localSavePath, text);
+        saveToFolder(m_work->file.localSavePath, text);
     else if (guard)
         saveNewFile(text);
 }
@@ -133,8 +130,8 @@ void CodeEditorWidget::saveNewFile(const QString &text)
 {
     const QPointer<SaveFileDialog> dialog = new SaveFileDialog(this, 1);
     dialog->setOriginalFileName(
-        m_file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage())));
-    dialog->setCloudFolder(m_file.onCloudDisk.folderId, m_file.onCloudDisk.folder);
+        m_work->file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage())));
+    dialog->setCloudFolder(m_work->file.onCloudDisk.folderId, m_work->file.onCloudDisk.folder);
     const QPointer<Model> model = Model::getInstance();
     if (model && model->isTabletClass())
         placeAtCursor(dialog, parentWidget()->screen()->geometry());
@@ -154,7 +151,7 @@ void CodeEditorWidget::saveNewFile(const QString &text)
 // Only a place where that went well is taken again without a question.
 void CodeEditorWidget::saveToFolder(QString path, const QString &text)
 {
-    m_file.localSavePath.clear();
+    m_work->file.localSavePath.clear();
     m_controlForm->setSaveButtonStatus(false);
     FolderFile::save(path, text.toUtf8(), this, [this, path, text](const FolderFile &file) {
         endSave(file.isSaved());
@@ -167,15 +164,15 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
             showNotSaved(file.error);
             return;
         }
-        m_file.localSavePath = path;
-        m_file.localSaveVersion = file.version;
+        m_work->file.localSavePath = path;
+        m_work->file.localSaveVersion = file.version;
         onSaved(text);
     });
 }
 
 void CodeEditorWidget::saveToCloudDisk(const CodeFile::CloudPlace &place, const QString &text)
 {
-    CodeFile::CloudPlace &before = m_file.onCloudDisk;
+    CodeFile::CloudPlace &before = m_work->file.onCloudDisk;
     if (before.userFileId != 0 && place.name == before.name && place.folderId == before.folderId) {
         FileKey key;
         key.userFileId = before.userFileId;
@@ -183,8 +180,8 @@ void CodeEditorWidget::saveToCloudDisk(const CodeFile::CloudPlace &place, const 
         key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
         key.previewParams->folderId = before.folderId;
         upload(text, key, before.name, before.base, [this, text](quint64 userFileId, const QString &name) {
-            m_file.onCloudDisk.userFileId = userFileId;
-            m_file.onCloudDisk.name = name;
+            m_work->file.onCloudDisk.userFileId = userFileId;
+            m_work->file.onCloudDisk.name = name;
             onSaved(text);
         });
         return;
@@ -198,8 +195,8 @@ void CodeEditorWidget::saveToCloudDisk(const CodeFile::CloudPlace &place, const 
     before = place;
     before.base = baseOf(text.toUtf8());
     m_pathToCloudDisk = path;
-    m_file.sentText = text;
-    keepNow();
+    m_work->file.sentText = text;
+    m_work->keepNow();
     closeIfAsked();
 }
 
@@ -207,9 +204,9 @@ void CodeEditorWidget::onSavedToCloudDisk(const QString &path, quint64 userFileI
 {
     if (path != m_pathToCloudDisk)
         return;
-    m_file.onCloudDisk.userFileId = userFileId;
-    m_file.onCloudDisk.name = name; // that of its choice may have been taken
-    keepNow();
+    m_work->file.onCloudDisk.userFileId = userFileId;
+    m_work->file.onCloudDisk.name = name; // that of its choice may have been taken
+    m_work->keepNow();
 }
 
 // --- Files of the cloud
@@ -252,15 +249,15 @@ bool CodeEditorWidget::upload(const QString &text, const FileKey &key, const QSt
 
 void CodeEditorWidget::saveEditedFile(const QString &text, SaveReason reason)
 {
-    FileKey key = m_file.key;
-    key.userFileId = m_file.userFileId; // a window that came from the class has no key
+    FileKey key = m_work->file.key;
+    key.userFileId = m_work->file.userFileId; // a window that came from the class has no key
     const auto onDone
         = [this, text](quint64 userFileId, const QString &name) { onUploaded(text, userFileId, name); };
-    if (!upload(text, key, filename(), m_file.base, onDone))
+    if (!upload(text, key, filename(), m_work->file.base, onDone))
         return;
     m_previewsConverted = reason == PreviewButton;
     const QByteArray version = contentVersion(text.toUtf8());
-    const bool isOwner = m_file.belongsTo(KvoEngine::CoreEngine::instance()->userId());
+    const bool isOwner = m_work->file.belongsTo(KvoEngine::CoreEngine::instance()->userId());
     if (isOwner && !m_savedVersion.isEmpty() && !m_savedVersion.endsWith(version)) {
         m_savedVersion += ',' + version;
         m_webView->reportState(); // this program may end before the answer
@@ -275,16 +272,17 @@ void CodeEditorWidget::saveEditedFile(const QString &text, SaveReason reason)
 
 void CodeEditorWidget::onUploaded(const QString &text, quint64 userFileId, const QString &name)
 {
-    goOnIn(userFileId);
-    if (m_file.belongsTo(KvoEngine::CoreEngine::instance()->userId())) { // else he has got one of his own
+    m_work->goOnIn(userFileId);
+    if (m_work->file.belongsTo(
+            KvoEngine::CoreEngine::instance()->userId())) { // else he has got one of his own
         m_savedVersion = contentVersion(text.toUtf8());
         setFilename(name);
         m_webView->reportState(); // the others read the name above theirs
     }
     onSaved(text);
-    m_conversion->follow(m_file.key, userFileId);
+    m_conversion->follow(m_work->file.key, userFileId);
 
-    FileKey key = m_file.key;
+    FileKey key = m_work->file.key;
     if (key.sourceKind == 0)
         key.sourceKind = FileKey::OwnDisk;
     key.userFileId = userFileId;
@@ -294,8 +292,8 @@ void CodeEditorWidget::onUploaded(const QString &text, quint64 userFileId, const
 
 void CodeEditorWidget::onSaved(const QString &text)
 {
-    m_file.savedText = text;
-    keepNow();
+    m_work->file.savedText = text;
+    m_work->keepNow();
     if (text.toUtf8().size() / 1024 > LargestPlainText)
         m_controlForm->displayMessage(EditorControlBar::Error, trId("ID_codeeditor_SavedTooLarge"));
     else
