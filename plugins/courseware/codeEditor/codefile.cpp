@@ -195,7 +195,9 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     const bool isSaved = isSettled(text);
     if (text.isEmpty() || (isSaved && (!isNewFile || text == givenUpText)))
         return copy.keep({});
-    return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, OwnFiles::hash(savedText)},
+    const bool isKnown = isNewFile || !savedText.isNull(); // else the copy may know what he wrote in
+    const QString fileText = isKnown ? OwnFiles::hash(savedText) : copy.read().value(FileTextKey).toString();
+    return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText},
         {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)},
         {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
 }

@@ -42,7 +42,7 @@ void TextWork::keepSoon()
 
 void TextWork::keepNow()
 {
-    if (!copy || (!file.isNewFile && file.savedText.isNull())) // nobody knows yet what isn't saved
+    if (!copy)
         return;
     withText(this, [this](const QString &text) {
         if (!m_isKept)

@@ -34,6 +34,7 @@ namespace {
 constexpr int ThumbnailDelayMs = 2000;
 constexpr int TellingMs = 10000; // until he can tell what was written as the line broke
 constexpr int HeardMs = 1000; // then all have it
+constexpr int AgainMs = 30000; // the cloud may be away
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 const QString NewFileSuffix = QStringLiteral("CodeEditor/NewFileSuffix"); // a setting
@@ -196,13 +197,17 @@ void CodeEditorWidget::fetchText()
 // Its owner is back. The class has the text, but doesn't know what of it is saved.
 void CodeEditorWidget::fetchSavedText()
 {
-    FileDownloader::fetch(onWebServer(m_work->address), this, [this](const QByteArray &bytes) {
+    const auto onFetched = [this](const QByteArray &bytes) {
         if (!m_work->file.savedText.isNull())
             return;
         m_work->file.savedText = DecodedText(bytes).text;
         m_work->file.base = baseOf(bytes);
         if (!m_savedVersion.isEmpty()) // somebody may have saved another text since
             *m_work->file.base = m_savedVersion.split(',');
+        m_work->keepNow();
+    };
+    FileDownloader::fetch(onWebServer(m_work->address), this, onFetched, [this](int, const QString &) {
+        QTimer::singleShot(AgainMs, this, &CodeEditorWidget::fetchSavedText);
     });
 }
 
