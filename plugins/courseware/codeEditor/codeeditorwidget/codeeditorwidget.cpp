@@ -156,7 +156,7 @@ void CodeEditorWidget::beginNewText()
 {
     UnsavedWork::endNotice(m_work->file.keptAs());
     m_work->copy = m_work->file.findKept();
-    const std::optional<QString> unsaved = askForUnsaved();
+    const std::optional<QString> unsaved = askForUnsaved("ID_codeeditor_OpenUnsaved");
     if (!unsaved)
         return;
     m_webView->setInitText(QString("") + *unsaved);
@@ -164,15 +164,15 @@ void CodeEditorWidget::beginNewText()
 }
 
 // A text that its user has left unsaved may not be for this class.
-std::optional<QString> CodeEditorWidget::askForUnsaved()
+std::optional<QString> CodeEditorWidget::askForUnsaved(const char *textId)
 {
     const QString text = CodeFile::unsavedIn(*m_work->copy);
     if (text.isEmpty())
         return text;
     std::shared_ptr<UnsentText> copy = std::exchange(m_work->copy, nullptr); // it stays as it is meanwhile
     const QPointer<CodeEditorWidget> guard(this);
-    const auto answer = ThemeMessageBox<0>::offerUnsaved(
-        this, trId("ID_Information"), trId("ID_codeeditor_OpenUnsaved"), QMessageBox::No);
+    const auto answer
+        = ThemeMessageBox<0>::offerUnsaved(this, trId("ID_Information"), trId(textId), QMessageBox::No);
     if (!guard || hasClosed())
         return std::nullopt;
     if (answer == QMessageBox::Discard)
@@ -237,7 +237,8 @@ std::optional<QString> CodeEditorWidget::takeUnsaved()
     UnsavedWork::endNotice(m_work->file.keptAs());
     const QString text = CodeFile::unsavedIn(*m_work->copy);
     if (text.isEmpty() || !m_work->file.isOutdated(*m_work->copy))
-        return m_work->file.isOfOtherClass(*m_work->copy) ? askForUnsaved() : text;
+        return m_work->file.isOfOtherClass(*m_work->copy) ? askForUnsaved("ID_codeeditor_OpenOtherClass")
+                                                          : text;
     if (text == m_work->file.savedText) { // a save was under way
         m_work->copy->keep({});
     } else if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {

@@ -70,7 +70,7 @@ private:
     void beginNewText();
     // Of an earlier window. Empty: there is none, or not for this class. Null: this window has closed.
     std::optional<QString> takeUnsaved();
-    std::optional<QString> askForUnsaved();
+    std::optional<QString> askForUnsaved(const char *textId);
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
