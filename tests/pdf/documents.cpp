@@ -14,8 +14,15 @@ QByteArray TestDocument::toPdf() const
     const int firstDrawing = firstBookmark + bookmarks.size();
 
     QVector<QByteArray> objects;
-    objects << (bookmarks.isEmpty() ? "<</Type/Catalog/Pages 2 0 R>>"
-                                    : "<</Type/Catalog/Pages 2 0 R/Outlines 3 0 R>>");
+    const QByteArray fields
+        = '[' + QByteArray::number(firstDrawing) + " 0 R " + QByteArray::number(firstDrawing + 1) + " 0 R]";
+    QByteArray catalogue = "<</Type/Catalog/Pages 2 0 R";
+    if (!bookmarks.isEmpty())
+        catalogue += "/Outlines 3 0 R";
+    if (filledForm)
+        catalogue += "/AcroForm<</Fields" + fields
+            + "/DR<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>>>";
+    objects << catalogue + ">>";
     QByteArray kids;
     for (int page = 0; page < pages.size(); ++page)
         kids += QByteArray::number(pageObject(page)) + " 0 R ";
@@ -41,7 +48,8 @@ QByteArray TestDocument::toPdf() const
             drawing += "/A Do\n";
         objects << "<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + size + "]/Contents "
                 + QByteArray::number(pageObject(page) + 1) + " 0 R/Resources<</XObject<</A "
-                + QByteArray::number(firstDrawing) + " 0 R>>>>>>";
+                + QByteArray::number(firstDrawing) + " 0 R>>>>"
+                + (page == 0 && filledForm ? "/Annots" + fields : QByteArray()) + ">>";
         objects << "<</Length " + QByteArray::number(drawing.size()) + ">>stream\n" + drawing + "endstream";
     }
     for (int i = 0; i < bookmarks.size(); ++i) {
@@ -51,6 +59,16 @@ QByteArray TestDocument::toPdf() const
         if (i + 1 < bookmarks.size())
             bookmark += "/Next " + QByteArray::number(firstBookmark + i + 1) + " 0 R";
         objects << bookmark + ">>";
+    }
+
+    if (filledForm) {
+        const QByteArray tick = "0 g 0 0 50 50 re f";
+        objects
+            << "<</Type/Annot/Subtype/Widget/Rect[10 300 210 350]/FT/Tx/T(Name)/V(Mia)/DA(/F 40 Tf 0 g)>>"
+            << "<</Type/Annot/Subtype/Widget/Rect[10 200 60 250]/FT/Btn/T(Right)/V/Yes/AS/Yes/AP<</N<</Yes "
+                + QByteArray::number(firstDrawing + 2) + " 0 R>>>>>>"
+            << "<</Type/XObject/Subtype/Form/BBox[0 0 50 50]/Length " + QByteArray::number(tick.size())
+                + ">>stream\n" + tick + "\nendstream";
     }
 
     constexpr int Nested = 40; // each draws the next one twice
@@ -65,7 +83,7 @@ QByteArray TestDocument::toPdf() const
     QByteArray table = "xref\n0 " + QByteArray::number(objects.size() + 1) + "\n0000000000 65535 f \n";
     for (int i = 0; i < objects.size(); ++i) {
         table += QByteArray::number(file.size()).rightJustified(10, '0') + " 00000 n \n";
-        file += QByteArray::number(i + 1) + " 0 obj" + objects[i] + "endobj\n";
+        file += QByteArray::number(i + 1) + " 0 obj" + objects[i] + "\nendobj\n";
     }
     const QByteArray start = QByteArray::number(file.size());
     return file + table + "trailer<</Root 1 0 R/Size " + QByteArray::number(objects.size() + 1)

@@ -14,6 +14,9 @@ struct TestDocument
     bool slowFirstPage = false; // takes some tenths of a second to render
     bool endlessFirstPage = false; // takes hours to render
     bool endlessPageTree = false; // contains itself
+    // On the first page, a form with "Mia" written in a field, which has no picture of that, and a black
+    // tick.
+    bool filledForm = false;
 
     QByteArray toPdf() const;
 

@@ -82,6 +82,27 @@ private slots:
         }
     }
 
+    void showsWhatIsFilledIn()
+    {
+        TestDocument form{{{400, 400}}};
+        form.filledForm = true;
+        Viewer viewer(form);
+        viewer.area.resize(400, 400);
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(Patience));
+        const auto blackIn = [&viewer](const QRect &part) {
+            const QImage picture = viewer.area.viewport()->grab(part).toImage();
+            int count = 0;
+            for (int y = 0; y < part.height(); ++y) {
+                for (int x = 0; x < part.width(); ++x)
+                    count += qGray(picture.pixel(x, y)) < 40;
+            }
+            return count;
+        };
+        QTRY_VERIFY(blackIn({10, 50, 200, 50}) > 300); // the written name
+        QVERIFY(blackIn({10, 50, 200, 50}) < 5000);
+        QVERIFY(blackIn({10, 150, 50, 50}) > 2300); // the tick
+    }
+
     void answersForPagesThatDoNotExist()
     {
         SequentialPageWidget view;

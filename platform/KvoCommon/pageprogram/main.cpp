@@ -1,3 +1,4 @@
+#include "filledfields.h"
 #include "pagemessages.h"
 
 #include <QCoreApplication>
@@ -100,7 +101,12 @@ QByteArray open(QPdfDocument &document, QDataStream &request)
     bool isEncrypted = false; // which Qt PDF reports as damaged first
     QObject::connect(
         &document, &QPdfDocument::passwordRequired, &document, [&isEncrypted] { isEncrypted = true; });
-    document.load(file);
+    if (std::unique_ptr<QFile> filled = withFilledFields(file)) {
+        filled->setParent(&document);
+        document.load(filled.release());
+    } else {
+        document.load(file);
+    }
     if (isEncrypted)
         return pageMessage(-3, QByteArray("ID_pdfform_EncryptedFileNotSupported"), QSizeF());
     if (document.status() != QPdfDocument::Ready)
