@@ -1,7 +1,9 @@
 #include "cloudconnection.h"
 
 #include <QBuffer>
+#include <QDateTime>
 #include <QFile>
+#include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QUrl>
@@ -66,6 +68,12 @@ Range parseRange(const QByteArray &range, qint64 size)
         ends.value(1).isEmpty() ? size - 1 : qMin(size - 1, ends.value(1).toLongLong())};
 }
 
+QByteArray entityTag(const QFileInfo &file)
+{
+    return '"' + QByteArray::number(file.size()) + '-'
+        + QByteArray::number(file.lastModified().toMSecsSinceEpoch()) + '"';
+}
+
 } // namespace
 
 CloudConnection::CloudConnection(QTcpSocket *socket, CloudServer::Handler handler)
@@ -126,8 +134,9 @@ void CloudConnection::readRequests()
     m_silence.stop();
     m_isAnswering = true;
     const CloudAnswer answer = m_handler(request);
-    const QByteArray range = request.headers.value("range");
-    QTimer::singleShot(answer.delayMs, this, [this, answer, range] { this->answer(answer, range); });
+    m_range = request.headers.value("range");
+    m_rangeVersion = request.headers.value("if-range");
+    QTimer::singleShot(answer.delayMs, this, [this, answer] { this->answer(answer); });
 }
 
 // Bodies lie in the memory until they are whole. Who means it needs a moment only: too many end the oldest.
@@ -148,33 +157,36 @@ void CloudConnection::awaitBody(qint64 size)
     }
 }
 
-void CloudConnection::answer(const CloudAnswer &answer, const QByteArray &range)
+void CloudConnection::answer(const CloudAnswer &answer)
 {
     if (!answer.later)
-        send(answer, range);
+        send(answer);
     else if (const std::optional<CloudAnswer> ready = answer.later())
-        this->answer(*ready, range);
+        this->answer(*ready);
     else
-        QTimer::singleShot(NewsStepMs, this, [this, answer, range] { this->answer(answer, range); });
+        QTimer::singleShot(NewsStepMs, this, [this, answer] { this->answer(answer); });
 }
 
-void CloudConnection::send(const CloudAnswer &answer, const QByteArray &range)
+void CloudConnection::send(const CloudAnswer &answer)
 {
     m_answer = answer;
+    QByteArray version;
     if (answer.bodyFile.isEmpty()) {
         auto body = std::make_unique<QBuffer>();
         body->setData(answer.body);
         m_body = std::move(body);
     } else {
         m_body = std::make_unique<QFile>(answer.bodyFile);
+        version = entityTag(QFileInfo(answer.bodyFile));
     }
     m_body->open(QIODevice::ReadOnly);
     m_left = m_body->size();
 
     QByteArray contentRange;
-    if (!range.isEmpty() && answer.status == 200) {
+    const bool isOfThis = m_rangeVersion.isEmpty() || m_rangeVersion == version;
+    if (!m_range.isEmpty() && isOfThis && answer.status == 200) {
         const QByteArray size = QByteArray::number(m_left);
-        const auto [first, last] = parseRange(range, m_left);
+        const auto [first, last] = parseRange(m_range, m_left);
         m_answer.status = first > last ? 416 : 206;
         m_left = qMax<qint64>(0, last - first + 1);
         m_body->seek(first);
@@ -190,6 +202,8 @@ void CloudConnection::send(const CloudAnswer &answer, const QByteArray &range)
     head += "X-Content-Type-Options: nosniff\r\n"; // a text is no script, whoever asks for it as one
     if (!answer.location.isEmpty())
         head += "Location: " + answer.location + "\r\n";
+    if (!version.isEmpty())
+        head += "ETag: " + version + "\r\n";
     if (!contentRange.isEmpty())
         head += "Content-Range: " + contentRange + "\r\n";
     m_socket->write(head + "\r\n");

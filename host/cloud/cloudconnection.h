@@ -19,8 +19,8 @@ public:
 private:
     void readRequests();
     void awaitBody(qint64 size);
-    void answer(const CloudAnswer &answer, const QByteArray &range);
-    void send(const CloudAnswer &answer, const QByteArray &range);
+    void answer(const CloudAnswer &answer);
+    void send(const CloudAnswer &answer);
     void sendBody();
 
     QTcpSocket *m_socket;
@@ -30,6 +30,8 @@ private:
     qint64 m_awaited = 0; // bytes of a body whose end is still to come
     QElapsedTimer m_awaitedSince;
     bool m_isAnswering = false;
+    QByteArray m_range; // that is asked for
+    QByteArray m_rangeVersion; // of which it is a part; empty: of any
     CloudAnswer m_answer;
     std::unique_ptr<QIODevice> m_body;
     qint64 m_left = 0; // bytes of the body that aren't sent yet

@@ -122,6 +122,15 @@ QNetworkReply *WebAccess::get(const QUrl &url, Packing packing, bool isKept)
     return accessManager()->get(get);
 }
 
+QNetworkReply *WebAccess::getRest(const QUrl &url, qint64 first, const QByteArray &version)
+{
+    QNetworkRequest get = request(url);
+    get.setRawHeader("Accept-Encoding", "identity");
+    get.setRawHeader("Range", "bytes=" + QByteArray::number(first) + '-');
+    get.setRawHeader("If-Range", version);
+    return accessManager()->get(get);
+}
+
 void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
     std::function<void(const ResponsePod &)> done, std::function<void(quint64, quint64)> progress)
 {

@@ -20,6 +20,8 @@ QNetworkRequest request(const QUrl &url);
 // next one finds it for as long as its server allows.
 enum Packing { Unpacked, MayBePacked };
 QNetworkReply *get(const QUrl &url, Packing packing, bool isKept = false);
+// What follows the first bytes of that version (its ETag), or all, if there is another one meanwhile.
+QNetworkReply *getRest(const QUrl &url, qint64 first, const QByteArray &version);
 
 // From any thread. done is called once, on the GUI thread and never inside this call. What was asked may have
 // been done though its answer was lost: asked again, the request has the same id, by which the cloud knows

@@ -53,20 +53,29 @@ void FileDownloader::fetch(const QUrl &url, QObject *context, const OnData &onDa
     downloader->startDownload();
 }
 
+void FileDownloader::setTargetUrl(const QUrl &url)
+{
+    if (url != m_url)
+        m_brokenOff.clear();
+    m_url = url;
+}
+
 void FileDownloader::startDownload()
 {
     stop();
-    m_data.clear();
-    m_received = 0;
-    m_reportedBytes = 0;
+    m_data = std::exchange(m_brokenOff, {});
+    m_before = m_received = m_reportedBytes = m_data.size();
     m_sinceReport.start();
     if (!m_location.isEmpty()) {
         m_file = std::make_shared<QSaveFile>(m_location);
         m_isPlaceKept = m_keepsPlace && QFile(m_location).open(QIODevice::WriteOnly | QIODevice::NewOnly);
     }
 
-    m_reply = m_serverPacks ? WebAccess::get(m_url, WebAccess::MayBePacked)
-                            : WebAccess::get(m_url, WebAccess::Unpacked, m_isKept);
+    if (m_before > 0)
+        m_reply = WebAccess::getRest(m_url, m_before, m_version);
+    else
+        m_reply = m_serverPacks ? WebAccess::get(m_url, WebAccess::MayBePacked)
+                                : WebAccess::get(m_url, WebAccess::Unpacked, m_isKept);
     connect(m_reply, &QNetworkReply::metaDataChanged, this, &FileDownloader::onLengthKnown);
     if (m_limit > 0) {
         m_reply->setReadBufferSize(
@@ -82,8 +91,9 @@ void FileDownloader::startDownload()
         if (m_sinceReport.elapsed() >= SpeedReportMs)
             reportSpeed();
     });
-    connect(m_reply, &QNetworkReply::downloadProgress, this,
-        [this](qint64 received, qint64 total) { emit progress(received, qMax<qint64>(total, 0)); });
+    connect(m_reply, &QNetworkReply::downloadProgress, this, [this](qint64 received, qint64 total) {
+        emit progress(m_before + received, total > 0 ? m_before + total : 0);
+    });
     connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::reportSpeed);
     connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onFinished);
 }
@@ -101,9 +111,15 @@ void FileDownloader::onLengthKnown()
         startDownload();
         return;
     }
+    const QByteArray rest = "bytes " + QByteArray::number(m_before) + '-';
+    if (m_before > 0 && !m_reply->rawHeader("Content-Range").startsWith(rest)) {
+        m_data.clear(); // there is another version
+        m_before = m_received = m_reportedBytes = 0;
+    }
+    m_version = m_reply->rawHeader("ETag");
     const QVariant length = m_reply->header(QNetworkRequest::ContentLengthHeader);
     if (length.isValid())
-        emit contentLengthChanged(length.toLongLong());
+        emit contentLengthChanged(m_before + length.toLongLong());
 }
 
 void FileDownloader::onReadyRead()
@@ -136,8 +152,11 @@ void FileDownloader::onFinished()
         onReadyRead(); // what is left
     if (m_disk)
         return;
-    const int code = WebAccess::errorOf(*m_reply, m_received);
+    const int code = WebAccess::errorOf(*m_reply, m_received - m_before);
     if (code != QNetworkReply::NoError) {
+        const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+        if (status / 100 == 2 && !m_version.isEmpty() && !m_serverPacks)
+            m_brokenOff = m_data;
         m_data.clear();
         fail(code, WebProxyError::convertGeneralError(code, 0));
     } else if (m_file) {

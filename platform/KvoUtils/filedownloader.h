@@ -33,7 +33,7 @@ public:
     using OnError = std::function<void(int code, const QString &text)>; // as of error()
     static void fetch(const QUrl &url, QObject *context, const OnData &onData, const OnError &onError = {});
 
-    void setTargetUrl(const QUrl &url) { m_url = url; }
+    void setTargetUrl(const QUrl &url);
     void setFileLocation(const QString &path) { m_location = path; } // empty: into memory
     // An empty file stands there meanwhile: else another download of that name would take the same place.
     void keepPlace() { m_keepsPlace = true; }
@@ -41,7 +41,8 @@ public:
     void setDownloadLimit(qint64 bytesPerSecond) { m_limit = bytesPerSecond; } // 0: none
     void setCacheEnable(bool on) { m_isKept = on; } // kept for the next time, if its server allows
 
-    // Drops a running transfer without a signal.
+    // Drops a running transfer without a signal. One into memory that broke off goes on where it was, if its
+    // server allows.
     void startDownload();
 
     QByteArray downloadedData() const { return m_data; }
@@ -81,6 +82,9 @@ private:
 
     QPointer<QNetworkReply> m_reply;
     QByteArray m_data;
+    QByteArray m_version; // the server's name for what it sends
+    QByteArray m_brokenOff; // the beginning of that version
+    qint64 m_before = 0; // bytes that came with an earlier reply
     std::shared_ptr<QSaveFile> m_file; // while m_disk is set, of its thread
     QFutureWatcher<bool> *m_disk = nullptr; // while something is being written
     qint64 m_received = 0;

@@ -39,6 +39,7 @@ private slots:
     void leavesNoHalfFile();
     void noticesTheMissingEndOfAPackedFile();
     void keepsWhatItsServerAllows();
+    void goesOnWhereItBrokeOff();
     void startsAnew();
     void isSilentOnceDeleted();
     void transferListDownloads();
@@ -234,6 +235,44 @@ void DownloadsTest::keepsWhatItsServerAllows()
         QCOMPARE(downloader.downloadedData().size(), size);
     }
     QCOMPARE(m_cloud->requests(Path).size(), asked + 3);
+}
+
+void DownloadsTest::goesOnWhereItBrokeOff()
+{
+    const QTemporaryDir disk;
+    const QString path = disk.filePath("scan.pdf");
+    const auto write = [&path](char letter) {
+        QFile file(path);
+        if (file.open(QIODevice::WriteOnly))
+            file.write(QByteArray(50000, letter) + QByteArray(50000, letter + 1));
+    };
+    write('a');
+    CloudAnswer cut = CloudAnswer::file(path);
+    cut.cutAfter = 60000;
+    const int asked = m_cloud->requests(Path).size();
+    m_cloud->setAnswers(Path, {cut, CloudAnswer::file(path), cut, CloudAnswer::file(path)});
+
+    FileDownloader downloader(url());
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    QSignalSpy progress(&downloader, &FileDownloader::progress);
+    downloader.startDownload();
+    QTRY_COMPARE(error.size(), 1);
+    QVERIFY(downloader.downloadedData().isEmpty());
+    progress.clear();
+    downloader.startDownload();
+    QTRY_COMPARE(finished.size(), 1);
+    QCOMPARE(downloader.downloadedData(), QByteArray(50000, 'a') + QByteArray(50000, 'b'));
+    QCOMPARE(m_cloud->requests(Path).value(asked + 1).headers.value("range"), QByteArray("bytes=60000-"));
+    QVERIFY(progress.first().first().toInt() > 60000);
+    QCOMPARE(progress.last(), (QVariantList{100000, 100000}));
+
+    downloader.startDownload(); // and the file changes after the line has broken
+    QTRY_COMPARE(error.size(), 2);
+    write('x');
+    downloader.startDownload();
+    QTRY_COMPARE(finished.size(), 2);
+    QCOMPARE(downloader.downloadedData(), QByteArray(50000, 'x') + QByteArray(50000, 'y'));
 }
 
 void DownloadsTest::startsAnew()

@@ -41,7 +41,11 @@ void PdfFormBase::startDownload(const QUrl &url)
     connect(m_downloader, &FileDownloader::contentLengthChanged, this, &PdfFormBase::setFileSize);
     connect(m_downloader, &FileDownloader::finished, this, &PdfFormBase::onFileDownloaded);
     connect(m_downloader, &FileDownloader::error, this, &PdfFormBase::showErrorMsg);
+    download();
+}
 
+void PdfFormBase::download()
+{
     m_parts.progress->setValue(0);
     m_percentLabel->hide();
     if (!hasPages()) // else the present document stays on screen until the new one is there
@@ -169,8 +173,6 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
         setControlEnabled(false);
     m_parts.stack->setCurrentWidget(m_parts.errorPage);
     m_parts.errorPage->setErrorHintWithAutoReload(errorString);
-    if (m_downloader)
-        m_downloader->deleteLater();
 
     CloudResourceFailure failure;
     failure.status = errorCode;
@@ -192,5 +194,8 @@ void PdfFormBase::retryLoading()
         return;
     }
     log("retryLoading");
-    setPdfLocation(m_location);
+    if (m_downloader) // it has what came before the line broke
+        download();
+    else
+        setPdfLocation(m_location);
 }

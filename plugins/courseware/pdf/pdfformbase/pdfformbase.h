@@ -164,6 +164,7 @@ private:
     void setUpGestures();
 
     void startDownload(const QUrl &url);
+    void download();
     void setDownloadProgress(qlonglong received, qlonglong total);
     void setDownloadSpeed(qlonglong bytes, qlonglong ms);
     void setFileSize(qlonglong fileSize);
