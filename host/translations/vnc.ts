@@ -10,6 +10,7 @@
     <message id="ID_vnc_AuthorizeError"><translation>The remote computer doesn't let this program connect with a password.</translation></message>
     <message id="ID_vnc_RefusedError"><translation>The remote computer lets nobody in for the moment. Try again in a few seconds.</translation></message>
     <message id="ID_vnc_ServerBPPNotSupport"><translation>The colours of the remote computer can't be shown.</translation></message>
+    <message id="ID_vnc_OneAtATime"><translation>Only one remote computer can be shown at a time. Close this one first.</translation></message>
     <message id="ID_vnc_UnknownError"><translation>The remote computer can't be shown.</translation></message>
 </context>
 </TS>

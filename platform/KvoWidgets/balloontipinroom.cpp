@@ -20,6 +20,8 @@ BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
     setAttribute(Qt::WA_TransparentForMouseEvents);
     setAttribute(Qt::WA_ShowWithoutActivating);
     setAlignment(Qt::AlignCenter);
+    setForegroundRole(
+        QPalette::WindowText); // else it goes by the parent's background, and the colour by nothing
     setMaximumWidth(Widest);
     setStyleSheet(QStringLiteral("color: #F5F5F5; background: #E6141414; border: 1px solid #4D4D4D;"
                                  "border-radius: 4px; padding: 6px 14px; font-size: 12px;"));

@@ -135,6 +135,9 @@ void TestRemoteDesktop::allGoToAnotherComputer()
     open(teacher);
     QTRY_COMPARE(seenBy(student), Red);
     letOperate(teacher, student);
+    teacher.ask("openRemoteDesktop", {{"port", next.port()}, {"password", Password}});
+    QTRY_VERIFY(teacher.ask("widgets").toArray().contains("BalloonTipInRoom")); // to close this one first
+    picture(teacher, "one remote computer at a time");
     const QJsonObject item = teacher.ask("package").toArray().first().toObject();
     const QByteArray status
         = QByteArray::fromBase64(item.value("data").toString().toLatin1())

@@ -126,8 +126,13 @@ void VncWidget::createVncAsTool(const QString &fileId, const QString &server, qu
 
 void VncWidget::tryServer(const QString &server, quint16 port, const QString &password)
 {
-    if (m_vncWidget->isConnected() || !getAuthority())
+    if (!getAuthority())
         return;
+    if (m_vncWidget->isConnected()) {
+        if (std::tie(server, port) != std::tie(m_server, m_port))
+            showTip(trId("ID_vnc_OneAtATime"));
+        return;
+    }
     setFilename(titleOf(server));
     m_server = server;
     m_port = port;

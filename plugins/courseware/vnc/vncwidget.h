@@ -22,7 +22,8 @@ public:
     void createVncAsTool(const QString &fileId, const QString &server, quint16 port, const QString &password,
         const QRect &area, bool regBoard);
 
-    // Instead of one that can't be reached, for the whole class.
+    // Instead of one that can't be reached, for the whole class. While one is connected the user is told to
+    // close it first.
     void tryServer(const QString &server, quint16 port, const QString &password);
 
     static QString titleOf(const QString &server);

@@ -20,10 +20,11 @@ void SharingWidgetMgr::openVncWindow(QString server, ushort port, QString passwo
 
 void SharingWidgetMgr::createVncWidgetAsTool(QString server, ushort port, QString pwd)
 {
-    if (auto *open = qobject_cast<VncWidget *>(getSharingWidget(WindowIds::RemoteDesktop)))
-        open->tryServer(server, port, pwd);
-    if (!m_opener.canOpenNew(WindowIds::RemoteDesktop))
+    if (!m_opener.canOpenNew(WindowIds::RemoteDesktop)) {
+        if (auto *open = qobject_cast<VncWidget *>(getSharingWidget(WindowIds::RemoteDesktop)))
+            open->tryServer(server, port, pwd);
         return;
+    }
 
     auto *window = new VncWidget(FileKey(), this);
     m_opener.openNewWindow(window, {VncWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::FirstStatus},
