@@ -112,6 +112,7 @@ void KvoAVPlayer::open(const QString &source)
         emit seekFinished(m_position);
         emit positionChanged(m_position);
     });
+    connect(engine, &MediaEngine::waiting, this, &KvoAVPlayer::setWaiting);
     connect(engine, &MediaEngine::ended, this, [this] {
         if (m_state == PlayPlaying)
             stop();
@@ -134,6 +135,7 @@ void KvoAVPlayer::close()
         m_surface->detach();
     m_engine.reset();
     m_isLoaded = false;
+    setWaiting(false);
     if (m_playlist) { // it may be the one that tells of its failure
         m_playlist->disconnect(this);
         m_playlist.release()->deleteLater();
@@ -146,6 +148,12 @@ void KvoAVPlayer::fail(const KVOAVPlayerError &reason)
     m_wantedState = PlayStopped;
     changeState(PlayStopped);
     emit error(reason);
+}
+
+void KvoAVPlayer::setWaiting(bool waiting)
+{
+    if (std::exchange(m_isWaiting, waiting) != waiting)
+        emit this->waiting(waiting);
 }
 
 void KvoAVPlayer::onReady()

@@ -91,6 +91,7 @@ signals:
     void stopped(); // by its end or by stop()
     void positionChanged(qint64 position);
     void seekFinished(qint64 position);
+    void waiting(bool isWaiting); // for the bytes of what it is to show next
     void error(KVOAVPlayerError error);
 
 private:
@@ -100,6 +101,7 @@ private:
     void changeState(emPlayState state);
     void end();
 
+    void setWaiting(bool waiting);
     void onReady();
     void onMoved(qint64 position);
     void onDurationChanged(qint64 duration);
@@ -113,6 +115,7 @@ private:
     std::unique_ptr<EncryptedPlaylist> m_playlist; // while the key is put into it
     std::unique_ptr<MediaEngine> m_engine; // null: nothing was loaded, or it failed
     bool m_isLoaded = false;
+    bool m_isWaiting = false;
 
     emPlayState m_state = PlayStopped;
     emPlayState m_wantedState = PlayStopped; // once it is loaded

@@ -46,7 +46,7 @@ constexpr std::pair<const char *, const char *> Options[] = {
 // For the parts of a stream. Without "file": no playlist reads what lies on this computer.
 char Protocols[] = "http,https,httpproxy,tcp,tls,crypto,data";
 
-enum Property : quint64 { TimePosition = 1, Duration, Seekable, EndReached };
+enum Property : quint64 { TimePosition = 1, Duration, Seekable, EndReached, LackOfBytes, SoundOutput };
 
 constexpr qint64 LongestGap = 3000; // ms from one report of the position to the next
 
@@ -135,6 +135,8 @@ MediaEngine::MediaEngine(bool withPicture)
     mpv_observe_property(handle, Duration, "duration", MPV_FORMAT_DOUBLE);
     mpv_observe_property(handle, Seekable, "seekable", MPV_FORMAT_FLAG);
     mpv_observe_property(handle, EndReached, "eof-reached", MPV_FORMAT_FLAG);
+    mpv_observe_property(handle, LackOfBytes, "paused-for-cache", MPV_FORMAT_FLAG);
+    mpv_observe_property(handle, SoundOutput, "current-ao", MPV_FORMAT_STRING);
     mpv_set_wakeup_callback(
         handle, [](void *engine) { static_cast<MediaEngine *>(engine)->wakeUp(); }, this);
 }
@@ -155,6 +157,10 @@ void MediaEngine::load(const QString &source)
 void MediaEngine::setPaused(bool paused)
 {
     m_isPaused = paused;
+    if (!paused && m_isSilent) { // the sound server may be back
+        const char *command[] = {"ao-reload", nullptr};
+        mpv_command_async(handle(), 0, command);
+    }
     int flag = paused;
     mpv_set_property_async(handle(), 0, "pause", MPV_FORMAT_FLAG, &flag);
     if (!paused)
@@ -170,6 +176,7 @@ void MediaEngine::seek(qint64 position)
     m_isSeeking = true;
     m_position = position;
     mpv_command_async(handle(), ++m_lastSeek, command);
+    updateWaiting();
 }
 
 void MediaEngine::setVolume(int volume)
@@ -297,7 +304,21 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
         if (m_isAtEnd && m_isReady && !m_isSeeking && !m_isRepeated)
             onEnd();
         break;
+    case LackOfBytes:
+        m_lacksBytes = *static_cast<const int *>(value);
+        updateWaiting();
+        break;
+    case SoundOutput:
+        m_isSilent = qstrcmp(*static_cast<const char *const *>(value), "null") == 0;
+        break;
     }
+}
+
+void MediaEngine::updateWaiting()
+{
+    const bool isWaiting = m_lacksBytes || m_isSeeking;
+    if (std::exchange(m_isWaiting, isWaiting) != isWaiting)
+        emit waiting(isWaiting);
 }
 
 void MediaEngine::onMoved(qint64 position)
@@ -364,6 +385,7 @@ void MediaEngine::onRestart()
     if (!m_isSeeking || m_takenSeek != m_lastSeek)
         return;
     m_isSeeking = false;
+    updateWaiting();
     if (!m_isPaused)
         lookForEnd();
     emit seeked();

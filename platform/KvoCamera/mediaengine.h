@@ -38,6 +38,7 @@ signals:
     void durationChanged(qint64 duration);
     void moved(qint64 position); // not on the way to the place of a seek
     void seeked();
+    void waiting(bool isWaiting); // for the bytes of its next picture
     void ended(); // it stands still at the end
     void failed(int mpvError); // nothing more comes
 
@@ -52,6 +53,7 @@ private:
     void turnUpright();
     void onPropertyChanged(quint64 property, const void *value);
     void onRestart();
+    void updateWaiting();
     void onMoved(qint64 position);
     void moveTo(qint64 position);
     void lookForEnd();
@@ -70,6 +72,9 @@ private:
     quint64 m_lastSeek = 0;
     quint64 m_takenSeek = 0; // the last one that the decoder has begun with
     bool m_isSeeking = false;
+    bool m_lacksBytes = false;
+    bool m_isWaiting = false;
+    bool m_isSilent = false; // there was no sound server
 
     struct Question
     {

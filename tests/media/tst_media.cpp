@@ -102,6 +102,7 @@ private slots:
     void soundHasSpeeds();
     void soundDeviceChanges();
     void soundServerHangs();
+    void soundServerRestarts();
     void shortLossTurnsNothingBack();
     void classGoesOnWhileTheTeacherSleeps();
     void newcomersPlayWhereTheClassIs();
@@ -366,6 +367,26 @@ void TestMedia::soundServerHangs()
     screen.ask("close");
     constexpr int AtOnceMs = 15000;
     QVERIFY2(time.elapsed() < AtOnceMs, qPrintable(QString::number(time.elapsed())));
+}
+
+void TestMedia::soundServerRestarts()
+{
+    constexpr int Audible = 1000;
+    auto room = std::make_unique<SoundRoom>();
+    TestMember member(0, m_cloud);
+    Screen screen(member);
+    screen.open(Sound);
+    QTRY_VERIFY(screen.isLoaded());
+    screen.click("repeatButton");
+    screen.click("playButton");
+    QTRY_VERIFY(room->loudness() > Audible);
+
+    room.reset();
+    QTest::qWait(1000); // it goes on in silence
+    room = std::make_unique<SoundRoom>();
+    screen.click("playButton");
+    screen.click("playButton");
+    QTRY_VERIFY(room->loudness() > Audible);
 }
 
 void TestMedia::shortLossTurnsNothingBack()

@@ -71,6 +71,7 @@ private slots:
     void turnsFilmsUpright();
     void showsPicturesThatHadToWait();
     void waitsForSlowServers();
+    void tellsThatItWaits();
     void goesOnAfterItBrokeOff();
 
 private:
@@ -345,6 +346,19 @@ void TestPlayer::waitsForSlowServers()
         time.start();
     }
     QVERIFY(time.elapsed() < slow.delayMs / 2);
+}
+
+void TestPlayer::tellsThatItWaits()
+{
+    CloudAnswer slow = m_folder.answer({"GET", Clip.mid(1), {}, {}, {}});
+    slow.bytesPerSecond = int(QFileInfo(slow.bodyFile).size() * 1000 / ClipMs / 2);
+    m_cloud->setAnswers("thin.mp4", {slow});
+    Screen screen(m_cloud.address() + "/thin.mp4");
+    QSignalSpy waits(&screen.player, &KvoAVPlayer::waiting);
+    QVERIFY(screen.load());
+    screen.player.play();
+    QTRY_COMPARE(waits.value(0), QVariantList{true});
+    QTRY_COMPARE(waits.value(1), QVariantList{false});
 }
 
 // The end of what the server still had is not the end of the video.

@@ -1,5 +1,6 @@
 #include "videoarea.h"
 
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoCamera/kvoavplayer.h>
 #include <KvoCommon/pictureloader.h>
 #include <KvoUtils/filedownloader.h>
@@ -12,6 +13,7 @@ VideoArea::VideoArea(KvoAVPlayer *player, QWidget *parent)
     , m_player(player)
     , m_previewLabel(new QLabel(this))
     , m_errorWidget(new ErrorWidget(this))
+    , m_spinner(new LoadingSpinnerWidget(this, true, false))
 {
     setObjectName(QStringLiteral("videoWidget"));
     setAttribute(Qt::WA_StyledBackground);
@@ -28,6 +30,18 @@ VideoArea::VideoArea(KvoAVPlayer *player, QWidget *parent)
     m_errorWidget->setTheme(0);
     m_errorWidget->hide();
 
+    constexpr int MomentMs = 400; // most seeks are over by then
+    m_spinSoon.setSingleShot(true);
+    m_spinSoon.setInterval(MomentMs);
+    connect(&m_spinSoon, &QTimer::timeout, m_spinner, &LoadingSpinnerWidget::start);
+    connect(player, &KvoAVPlayer::waiting, this, [this](bool isWaiting) {
+        if (isWaiting) {
+            m_spinSoon.start();
+        } else {
+            m_spinSoon.stop();
+            m_spinner->stop();
+        }
+    });
     connect(player, &KvoAVPlayer::stateChanged, this, &VideoArea::updatePreviewLabel);
     connect(player, &KvoAVPlayer::seekFinished, this, &VideoArea::updatePreviewLabel);
     connect(player, &KvoAVPlayer::loaded, m_errorWidget, &QWidget::hide);

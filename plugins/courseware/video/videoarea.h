@@ -1,12 +1,15 @@
 #pragma once
 
+#include <QTimer>
 #include <QWidget>
 
 class ErrorWidget;
 class KvoAVPlayer;
+class LoadingSpinnerWidget;
 class QLabel;
 
-// The picture of a player, in its proportions. Over it lies a cover while it doesn't play, and what is wrong.
+// The picture of a player, in its proportions. Over it lies a cover while it doesn't play, a ring while it
+// waits for its bytes, and what is wrong.
 class VideoArea final : public QWidget
 {
     Q_OBJECT
@@ -29,4 +32,6 @@ private:
     QSize m_videoSize;
     QLabel *m_previewLabel;
     ErrorWidget *m_errorWidget;
+    LoadingSpinnerWidget *m_spinner;
+    QTimer m_spinSoon;
 };
