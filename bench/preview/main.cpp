@@ -26,6 +26,7 @@ namespace {
 constexpr int Rounds = 20;
 constexpr int IdlePreviews = 10;
 constexpr int IdleMs = 3000;
+constexpr int MostIdleMs = 300; // a single ring that turns takes as much
 
 void waitForPage(const ExcelForm *form)
 {
@@ -80,7 +81,7 @@ int main(int argc, char *argv[])
     CloudServer cloud;
     CloudAnswer page;
     page.contentType = "text/html";
-    page.body = "<!doctype html><p>A sheet";
+    page.body = "<!doctype html><p>A sheet<script>onload = () => nativeBridge.loadHtmlFinished()</script>";
     cloud.setAnswers(QStringLiteral("client/eda/h5excel/index.html"), {page});
     const QString record = QStringLiteral(R"({"kvoFileType":"kvo-xls","output":{"HTML5":{"rootPath":"a"}}})");
     cloud.setAnswers(CloudApi::FileDetail,
@@ -108,7 +109,9 @@ int main(int argc, char *argv[])
     const double without = idleCost();
     for (int i = 0; i < IdlePreviews; ++i)
         openPreview(*client.manager, ++id);
-    std::printf("%d previews that nobody touches, processor time in %d ms: %.0f ms; without them: %.0f ms\n",
-        IdlePreviews, IdleMs, idleCost(), without);
-    return isQuick ? 0 : 1;
+    const double with = idleCost();
+    std::printf("%d previews that nobody touches, processor time in %d ms: %.0f ms; without them: %.0f ms; "
+                "at most %d ms more\n",
+        IdlePreviews, IdleMs, with, without, MostIdleMs);
+    return isQuick && with < without + MostIdleMs ? 0 : 1;
 }
