@@ -596,7 +596,7 @@ void QCefWebPage::onKeyLeftOver(QKeyEvent *event)
     else if (m_allowsZoom && key == Qt::Key_Minus)
         zoomBy(-1);
     else if (m_allowsZoom && key == Qt::Key_0)
-        setZoomFactor(1);
+        setZoomFactor(m_usualZoom);
     else if (m_allowsFind && key == Qt::Key_F)
         triggerFind();
     else

@@ -105,6 +105,7 @@ public:
     void setZoomModel(int) { } // the factor holds for this page alone, whatever the site
     void setZoomFactor(double factor); // 1: 100 %
     double zoomFactor() const;
+    void setUsualZoom(double factor) { m_usualZoom = factor; } // to which Ctrl+0 goes back
 
     // The place is the bar's top left corner in the render page, for the bar's size.
     void setAllowFind(bool allow, const std::function<QPoint(const QSize &)> &place = {});
@@ -213,6 +214,7 @@ private:
     ErrorWidget *m_errorPage = nullptr;
     bool m_showsUrlInErrorPage = false;
     bool m_allowsZoom = false;
+    double m_usualZoom = 1;
     FindBar *m_findBar = nullptr;
     std::function<QPoint(const QSize &)> m_findPlace;
     bool m_allowsFind = false;

@@ -115,6 +115,7 @@ void BrowserWindowBase::scalePage(double scale)
         return;
     QCefWebPage *page = browser()->webView()->webPage();
     page->setZoomFactor(page->zoomFactor() * scale / m_pageScale); // the user may have zoomed it, too
+    page->setUsualZoom(scale);
     m_pageScale = scale;
 }
 
