@@ -99,13 +99,14 @@ void KvoPrintWidget::setPrintFailed()
     setState(Failed);
 }
 
-// Their server may not answer.
+// Their server may not answer. The program ends without waiting for it, as it would for its usual threads.
 void KvoPrintWidget::findPrinters()
 {
     using Printers = std::pair<QStringList, QString>;
+    static auto *const threads = new QThreadPool;
     const auto find
         = [] { return Printers(QPrinterInfo::availablePrinterNames(), QPrinterInfo::defaultPrinterName()); };
-    KvoFuture::observe(QtConcurrent::run(find))
+    KvoFuture::observe(QtConcurrent::run(threads, find))
         .subscribe(
             this, [this](const Printers &printers) { offerPrinters(printers.first, printers.second); },
             [] {});

@@ -12,6 +12,7 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoBase/returnmemory.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvoconvertepptwidget.h>
@@ -250,6 +251,7 @@ void CoursewarePreviewWidget::closeEvent(QCloseEvent *event)
     }
     StyledWidget::closeEvent(event);
     if (!std::exchange(m_isFinished, true)) {
+        returnMemorySoon();
         emit signalCoursewarePreviewFinished(
             QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(m_fileKey.previewParams)));
     }

@@ -12,6 +12,7 @@
 #include "coursewarepreviewmgr/picturedownload.h"
 #include "coursewarepreviewwidget/previewbuttons.h"
 
+#include <KvoBase/returnmemory.h>
 #include <KvoCommon/imagepreview.h>
 #include <KvoCommon/scaledpicture.h>
 #include <KvoUtils/kvoutils.h>
@@ -200,6 +201,7 @@ void CoursewarePreviewMgr::openImagePreview(const FileKey &fileKey)
     connect(m_imagePreview, &QObject::destroyed, this, [this, track] {
         leavePicture();
         m_pictures = {};
+        returnMemorySoon();
         track(Closed);
     });
     closeWithParent(m_imagePreview);
