@@ -2,12 +2,15 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/avatarmanager.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/edocjwt.h>
 
 #include <QRegularExpression>
+
+#include <algorithm>
 
 static EdocJwtInfo buildEdocJwtInfo(const QJsonObject &permissionInfo, int permission, const QUrl &page)
 {
@@ -46,8 +49,11 @@ QUrl onlineDocAddress(const QString &path)
 
 QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QUrl &page)
 {
-    const bool isMeant = page.path().startsWith(QLatin1String("/client/document/"))
-        || page.path().startsWith(QLatin1String("/client/eppt/"));
+    static const QStringList usual{QStringLiteral("/client/document/"), QStringLiteral("/client/eppt/")};
+    const QStringList paths
+        = KvoSettings::instance()->getSetting(QStringLiteral("OnlineDocuments/Pages"), usual).toStringList();
+    const bool isMeant = std::any_of(paths.begin(), paths.end(),
+        [&page](const QString &path) { return !path.isEmpty() && page.path().startsWith(path); });
     return isMeant
         ? KvoUtils::jwtToken(KvoUtils::getPayloadObj(buildEdocJwtInfo(permissionInfo, permission, page)))
         : QString();

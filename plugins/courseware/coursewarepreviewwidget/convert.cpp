@@ -106,6 +106,8 @@ void CoursewarePreviewWidget::startConversion(bool isWord, int pollMs)
 
     const auto onAnswer = [=](const QJsonObject &data, int networkError, int errorNo, const QString &) {
         const ConvertedFile file(data);
+        if (networkError == 0)
+            m_conversionStamp = 0;
         if (networkError != 0 || errorNo != 1 || file.userFileId == 0) {
             onConversionFailed();
             return;

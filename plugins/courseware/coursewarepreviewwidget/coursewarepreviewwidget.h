@@ -218,7 +218,7 @@ private:
     quint64 m_edocFileId = 0;
 
     QPointer<KvoConvertEpptWidget> m_convertEpptWidget; // there while a conversion runs
-    qint64 m_conversionStamp = 0; // of a deck's: the same when it is asked for again
+    qint64 m_conversionStamp = 0; // of a deck's: the same when its answer was lost
     QPointer<KvoPrintWidget> m_printWidget;
     QPointer<StatePoll> m_statePoll; // of the printing or the conversion
 
