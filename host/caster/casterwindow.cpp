@@ -41,6 +41,7 @@ CasterWindow::CasterWindow(const Wishes &wishes)
     m_content->setCurrentIndex(wishes.castsScreen ? 1 : 0);
     m_sound->setChecked(wishes.hasSound);
     m_state->setWordWrap(true);
+    m_state->setMinimumHeight(2 * m_state->fontMetrics().lineSpacing());
 
     auto *form = new QFormLayout(this);
     form->addRow(qtTrId("ID_Caster_Code"), m_code);

@@ -3,6 +3,7 @@
 #include "classroomarea.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoUtils/iclouddiskmgr.h>
 
 #include <QJsonDocument>
 
@@ -42,8 +43,12 @@ void CoursewareHost::connectManager()
     connect(m_manager, &IPptMgr::hideCloudDisk, this, &CoursewareHost::fileResolved);
     connect(m_manager, &IPptMgr::extendFileNoSupport, this, &CoursewareHost::notice);
     connect(m_manager, &IPptMgr::extendFileToast, this, &CoursewareHost::notice);
-    connect(m_manager, &IPptMgr::signalOpenEdpxByUrl, this,
-        [this] { emit notice(qtTrId("ID_Desktop_NoLessonPlayer")); });
+
+    const auto refuseLesson = [this] { emit notice(qtTrId("ID_Desktop_NoLessonPlayer")); };
+    connect(m_manager, &IPptMgr::signalOpenEdpxByUrl, this, refuseLesson);
+    const auto *cloudDisk = Extension::instance()->getObject<ICloudDiskMgr>();
+    connect(cloudDisk, &ICloudDiskMgr::edtShowRequested, this, refuseLesson);
+    connect(cloudDisk, &ICloudDiskMgr::edvShowRequested, this, refuseLesson);
 }
 
 void CoursewareHost::enterClass()
