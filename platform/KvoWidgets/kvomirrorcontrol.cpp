@@ -24,7 +24,8 @@ constexpr int PatienceMs = 30000;
 constexpr int SilenceMs = 1000; // in which a device that is shown sends its first picture
 constexpr QSize IdleSize(1280, 720);
 
-const QString PermissionKey = QStringLiteral("AllowMirrorSetting"); // of earlier programs: for all users
+const QString PermissionKey
+    = QStringLiteral("AllowMirrorSetting"); // of the last user who chose, for other parts of the client
 
 QString ownPermissionKey()
 {
@@ -54,6 +55,7 @@ KvoMirrorControl::Permission KvoMirrorControl::permission()
 void KvoMirrorControl::setPermission(int permission)
 {
     KvoSettings::instance()->setSetting(ownPermissionKey(), permission, true);
+    KvoSettings::instance()->setSetting(PermissionKey, permission, true);
 }
 
 KvoMirrorControl::KvoMirrorControl()
