@@ -124,11 +124,12 @@ void SharingWidget::endClosing(const std::shared_ptr<Closing> &closing)
     closing->tellThatGone();
 }
 
-// The others may have written there since its user was asked.
+// The others may have written there since its user was asked. The question comes later: until all have heard
+// that the member is back, the class gets nothing from this program.
 void SharingWidget::closeOnceBack()
 {
     if (const std::shared_ptr<Closing> closing = std::exchange(m_closesOnceBack, nullptr))
-        beginToClose(closing);
+        QTimer::singleShot(0, this, [this, closing] { beginToClose(closing); });
 }
 
 QString SharingWidget::closingQuestion() const
