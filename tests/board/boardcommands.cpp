@@ -61,7 +61,11 @@ public:
     }
 
 private:
-    QPoint anywhere() { return {m_random.bounded(m_board->width()), m_random.bounded(m_board->height())}; }
+    QPoint anywhere() // that a mouse reaches: a document's board is longer than its window
+    {
+        const QRect seen = m_board->visibleRegion().boundingRect();
+        return seen.topLeft() + QPoint(m_random.bounded(seen.width()), m_random.bounded(seen.height()));
+    }
 
     void use(const BoardToolBase &tool)
     {

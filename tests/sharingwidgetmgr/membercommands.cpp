@@ -56,6 +56,10 @@ const MemberCommand closeWindow("close", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// In which something is lost when they close.
+const MemberCommand unkeptWork(
+    "unkeptWork", [](const QJsonObject &) { return QJsonArray::fromStringList(manager()->unkeptWork()); });
+
 // As when its user has nothing to lose there.
 const MemberCommand closeInOutage("closeInOutage", [](const QJsonObject &arguments) {
     SharingWidget *window = Member::sharedWindow(arguments);
@@ -78,7 +82,8 @@ const MemberCommand hasPen(
     "hasPen", [](const QJsonObject &) { return BoardTools::instance()->currentTool().mode == Board::Pen; });
 
 const MemberCommand hasInk("hasInk", [](const QJsonObject &arguments) {
-    return !Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty();
+    const KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    return board && !board->isBoardEmpty(); // some have none while they load
 });
 
 // Everything that is open, as the client stores it with a lesson.

@@ -106,6 +106,7 @@ private slots:
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
     void asksBeforeItCloses();
+    void savesAndClosesWhileOthersWrite();
     void savesADeletedFileAnew();
     void savesBesideWhatOthersSaved();
     void isTheTeachersWhoeverOpensIt();
@@ -442,6 +443,23 @@ void TestCodeFiles::asksBeforeItCloses()
     QTRY_VERIFY(teacher.message().contains("aved"));
     teacherMember.ask("press", {{"button", "Save"}});
     QTRY_VERIFY(teacher.id().isEmpty());
+}
+
+void TestCodeFiles::savesAndClosesWhileOthersWrite()
+{
+    write("busy.txt", "text");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    teacher.open(m_folder, "busy.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    student.editor("setInterval(() => editor.replaceSelection('x'), 20)");
+    QTRY_VERIFY(teacher.text().startsWith("xx"));
+    teacher.ask("close");
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacherMember.ask("press", {{"button", "Save"}});
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty()); // she isn't asked again
+    QVERIFY(content("busy.txt").startsWith("xx"));
 }
 
 void TestCodeFiles::savesADeletedFileAnew()

@@ -172,8 +172,9 @@ const MemberCommand leave("leave", [](const QJsonObject &) {
     return QJsonValue();
 });
 
-// Breaks the connection to the class, as a bad network does, and waits until the member is back.
-const MemberCommand cut("cut", [](const QJsonObject &) {
+// Breaks the connection to the class, as a bad network does, and waits until the member is back; with "wait"
+// false it doesn't.
+const MemberCommand cut("cut", [](const QJsonObject &arguments) {
     QEventLoop outage;
     QObject::connect(Model::getInstance(), &Model::connectionChanged, &outage, [&outage](bool isConnected) {
         if (isConnected)
@@ -181,7 +182,8 @@ const MemberCommand cut("cut", [](const QJsonObject &) {
     });
     if (!cutConnection(ClassroomLink::addressOf(Member::client().options().session.room)))
         throw MemberError(QStringLiteral("there is no connection"));
-    outage.exec();
+    if (arguments.value(QStringLiteral("wait")).toBool(true))
+        outage.exec();
     return QJsonValue();
 });
 

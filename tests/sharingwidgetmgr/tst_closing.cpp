@@ -1,0 +1,281 @@
+#include <support/relay.h>
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QTest>
+
+#include <csignal>
+#include <memory>
+
+// What members are asked before a window closes for the class: each kind of window, whoever closes it and
+// however.
+
+namespace {
+
+// Questions, by what they have in common.
+const QString Drawn = "What is written on";
+const QString Done = "isn't kept when it closes";
+const QString Text = "Save this text";
+const QString Game = "Save the game";
+const QString Picture = "save what you have changed";
+const QString Practice = "The students' pages close";
+const QMap<QString, QString> Closes{{Drawn, "Yes"}, {Done, "Yes"}, {Text, "Don't save"}, {Game, "No"},
+    {Picture, "Don't save"}, {Practice, "Yes"}}; // by which button
+
+const QString Refused = "refused";
+
+QJsonObject command(const char *name, QJsonObject arguments = {})
+{
+    arguments.insert("do", name);
+    return arguments;
+}
+
+const QJsonObject Draw = command("scribble", {{"times", 3}, {"dots", true}});
+
+// Waits until the page says so.
+QJsonObject page(const char *script)
+{
+    return command("pageScript", {{"script", script}});
+}
+
+QJsonArray type(const char *element, const char *text)
+{
+    return {command("clickInPage", {{"element", element}}),
+        command("typeInPage", {{"text", text}, {"key", "Return"}})};
+}
+
+QString question(TestMember &member)
+{
+    const QJsonValue box = member.ask("dialog");
+    QStringList texts;
+    for (const QJsonValue &text : box["texts"].toArray())
+        texts.append(text.toString());
+    return texts.join(' ');
+}
+
+} // namespace
+
+class ClosingTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void asksBeforeWorkIsLost_data();
+    void asksBeforeWorkIsLost();
+    void opensWhatOthersMakeRoomFor();
+    void cleanupTestCase();
+
+private:
+    void run(QJsonObject what); // by the teacher
+    void open(const QJsonObject &how, const QJsonArray &work);
+    bool answer(const QString &text, const QString &button);
+    bool answerWithoutALine(const QString &text);
+    void close(TestMember &member) { member.tell("closePage", {{"window", m_window}}); }
+    bool isOpen(TestMember &member) { return !member.window(m_window).isEmpty(); }
+    bool isOpen() { return isOpen(*m_teacher) && isOpen(*m_student); }
+    bool isClosed() { return !isOpen(*m_teacher) && !isOpen(*m_student); }
+
+    CloudServer m_cloud;
+    QString m_room;
+    std::unique_ptr<TestMember> m_teacher, m_student;
+    QString m_window;
+};
+
+void ClosingTest::initTestCase()
+{
+    m_cloud.setHandler(CoursewareFolder::sample());
+    m_room = TestMember::room();
+    m_teacher = std::make_unique<TestMember>(0, m_cloud);
+    m_student = std::make_unique<TestMember>(1, m_cloud);
+    m_teacher->ask("authorize", {{"user", qint64(m_student->userId())}});
+    QTRY_VERIFY(m_student->state("authority").toBool());
+}
+
+void ClosingTest::cleanupTestCase()
+{
+    m_student.reset();
+    m_teacher.reset();
+}
+
+void ClosingTest::run(QJsonObject what)
+{
+    const QByteArray name = what.take("do").toString().toLatin1();
+    if (!m_window.isEmpty())
+        what.insert("window", m_window);
+    if (name == "pageScript") {
+        QTRY_VERIFY(m_teacher->ask(name, what).toBool());
+        return;
+    }
+    const auto hasInk = [&] { return m_student->ask("hasInk", {{"window", m_window}}).toBool(); };
+    for (const QDeadlineTimer deadline(Patience); !deadline.hasExpired() && !QTest::currentTestFailed();) {
+        m_teacher->ask(name, what);
+        if (name != "scribble" || QTest::qWaitFor(hasInk, 1000))
+            return;
+    } // content that opens just now may clear its board
+    QFAIL("nothing can be drawn");
+}
+
+void ClosingTest::open(const QJsonObject &how, const QJsonArray &work)
+{
+    m_window.clear();
+    run(how);
+    QTRY_VERIFY(!FirstWindow(*m_student).id().isEmpty());
+    m_window = FirstWindow(*m_student).id();
+    QTRY_VERIFY(!m_teacher->ask("isBusy", {{"window", m_window}}).toBool());
+    for (const QJsonValue &step : work)
+        run(step.toObject());
+}
+
+// False: the teacher isn't asked.
+bool ClosingTest::answer(const QString &text, const QString &button)
+{
+    const bool isAsked = QTest::qWaitFor([&] { return question(*m_teacher).contains(text); }, Patience);
+    if (isAsked)
+        m_teacher->ask("press", {{"button", button}});
+    return isAsked;
+}
+
+// The others may go on meanwhile, so the question comes once more. Only a text is known to be the same.
+bool ClosingTest::answerWithoutALine(const QString &text)
+{
+    if (!QTest::qWaitFor([&] { return question(*m_teacher).contains(text); }, Patience))
+        return false;
+    const pid_t relay = relayOf(m_room);
+    ::kill(relay, SIGSTOP);
+    m_teacher->ask("cut", {{"wait", false}});
+    const auto isLost = [&] { return m_teacher->state("coursewareCount").toInt() == 0; };
+    const bool isAnswered = QTest::qWaitFor(isLost, Patience) && answer(text, Closes[text]);
+    ::kill(relay, SIGCONT);
+    return isAnswered && (text == Text || answer(text, Closes[text]));
+}
+
+void ClosingTest::asksBeforeWorkIsLost_data()
+{
+    QTest::addColumn<QJsonObject>("how");
+    QTest::addColumn<QJsonArray>("work");
+    QTest::addColumn<QStringList>("opener"); // what its opener is asked, one after the other
+    QTest::addColumn<QString>("other"); // what another member is, who may operate windows
+    QTest::addColumn<QJsonObject>("instead"); // opens something in its place
+
+    const auto add = [](const char *name, const QJsonObject &how, const QJsonArray &work,
+                         const QStringList &opener, const QString &other, const QJsonObject &instead = {}) {
+        QTest::newRow(name) << how << work << opener << other << instead;
+    };
+    const auto file = [](const char *name) { return command("open", {{"file", name}}); };
+    const auto lms = [](const char *name, const char *path) {
+        const QString url = QStringLiteral("/client/lmsbleach/tasks/") + path;
+        return command(name, {{"url", url}, {"link", url}, {"type", "question"}, {"title", "Angles"}});
+    };
+    const auto web = [this](const char *path, bool isPractice = false) {
+        return command("openPage", {{"url", m_cloud.address() + path}, {"practice", isPractice}});
+    };
+    const QJsonObject link = file("Plate tectonics.edlink");
+    const QJsonArray practise{page("document.readyState === 'complete'"),
+        command("pushButton", {{"widget", "practiceBtn"}}),
+        command("pushButton", {{"widget", "practiceBtn"}})};
+    const QString picture = "homework/page1.png";
+    const QJsonArray pictures{
+        QJsonObject{{"fileId", picture}, {"fileId_source", picture}, {"fileName", "page.png"}}};
+
+    add("document", file("The water cycle.pdf"), {Draw}, {Drawn}, Drawn);
+    add("document, untouched", file("The water cycle.pdf"), {}, {}, "");
+    add("slides", file("Volcanoes.pptx"), {Draw}, {Drawn}, Drawn);
+    add("sound", file("Beeps.mp3"), {}, {}, "");
+    add("sheet", file("School fair.xlsx"), type("[data-name=B3]", "7"), {Done}, Done);
+    add("code", file("Prime numbers.py"), type(".CodeMirror", "x"), {Text}, Refused);
+    add("online document", file("Field trip.edoc"), {}, {}, Refused);
+    add("web page", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, link);
+    add("web page, for a practice", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, web("/web/", true));
+    add("game", file("Light the squares.egame"),
+        {page("!!document.querySelector('#board button')"),
+            command("clickInPage", {{"element", "#board button"}}), Draw},
+        {Game, Drawn}, Drawn, link);
+    add("practice", web("/web/", true), practise, {Practice}, Refused, link);
+    add("homework", lms("openHomework", "homework.html"), {Draw}, {Drawn}, Refused,
+        lms("openHomework", "question.html"));
+    add("question", lms("openResource", "question.html"), {}, {}, Refused);
+    add("homework picture", command("editHomework", {{"list", pictures}, {"byClient", true}}), {Draw},
+        {Picture}, ""); // the teacher's program saves it first
+}
+
+void ClosingTest::asksBeforeWorkIsLost()
+{
+    QFETCH(const QJsonObject, how);
+    QFETCH(const QJsonArray, work);
+    QFETCH(const QStringList, opener);
+    QFETCH(const QString, other);
+    QFETCH(const QJsonObject, instead);
+    open(how, work);
+
+    if (other == Drawn || other == Done)
+        QTRY_VERIFY(!m_student->ask("unkeptWork").toArray().isEmpty());
+    close(*m_student);
+    if (other.isEmpty()) {
+        QTRY_VERIFY(isClosed());
+        open(how, work);
+    } else if (other == Refused) {
+        QTest::qWait(300);
+        if (!question(*m_student).isEmpty()) // it says why
+            m_student->ask("press", {{"button", "OK"}});
+    } else {
+        QTRY_VERIFY(question(*m_student).contains(other));
+        m_student->ask("press", {{"button", "No"}});
+    }
+    QVERIFY(isOpen());
+
+    const auto openInstead = [&] {
+        QJsonObject arguments = instead;
+        const QByteArray name = arguments.take("do").toString().toLatin1();
+        m_teacher->tell(name, arguments);
+    };
+    if (!instead.isEmpty()) {
+        openInstead();
+        QVERIFY(answer(opener.last(), "No")); // what else there is, is kept
+        QTest::qWait(300);
+        QVERIFY(isOpen());
+    }
+
+    close(*m_teacher);
+    close(*m_teacher); // a double press
+    for (const QString &text : opener) {
+        if (text != opener.last())
+            QVERIFY(answer(text, Closes[text]));
+    }
+    if (!opener.isEmpty())
+        QVERIFY(answerWithoutALine(opener.last()));
+    QTRY_VERIFY(isClosed());
+    QVERIFY(question(*m_teacher).isEmpty());
+
+    if (instead.isEmpty())
+        return;
+    open(how, work);
+    m_student->ask("mark", {{"window", m_window}});
+    openInstead();
+    QVERIFY(answerWithoutALine(opener.last()));
+    QTRY_VERIFY(!m_student->ask("isMarked", {{"window", m_window}}).toBool());
+    QTRY_VERIFY(!FirstWindow(*m_student).id().isEmpty());
+    QCOMPARE(m_teacher->ask("windows").toArray().size(), 1);
+    m_window = FirstWindow(*m_student).id();
+    close(*m_teacher);
+    QTRY_VERIFY(isClosed());
+}
+
+// Who opens another page is asked about the one that is open, and somebody else closes that meanwhile.
+void ClosingTest::opensWhatOthersMakeRoomFor()
+{
+    open(command("open", {{"file", "Plate tectonics.edlink"}}), {Draw});
+    m_teacher->tell("openPage", {{"url", m_cloud.address() + "/web/"}, {"practice", true}});
+    QTRY_VERIFY(question(*m_teacher).contains(Drawn));
+    close(*m_student);
+    QTRY_VERIFY(question(*m_student).contains(Drawn));
+    m_student->ask("press", {{"button", "Yes"}});
+    QTRY_VERIFY(isClosed());
+    QTRY_VERIFY(!m_student->window("MultBrowser").isEmpty());
+    QVERIFY(question(*m_teacher).isEmpty());
+}
+
+QTEST_GUILESS_MAIN(ClosingTest)
+#include "tst_closing.moc"
