@@ -224,6 +224,7 @@ private slots:
     void goesOnWhereHeCouldNotClose();
     void othersGoOnDuringAQuestion_data();
     void othersGoOnDuringAQuestion();
+    void givesUpOnlyWhatHeWasAskedAbout();
     void newListForgetsWhoTurnedThePage();
     void nextPupilGetsNoMarks_data();
     void nextPupilGetsNoMarks();
@@ -1460,6 +1461,25 @@ void TestHomework::othersGoOnDuringAQuestion()
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
     QCOMPARE(teacher.homework().at(1)["fileId"].toString(), QStringLiteral("homework/page2.png"));
+}
+
+// The student has turned the page meanwhile, which saves the first picture, and has drawn on the next one.
+void TestHomework::givesUpOnlyWhatHeWasAskedAbout()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(student.isReady() && !student.hasInk() && !teacher.hasInk());
+    const QPointF ink = student.drawBesideTools(120);
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.answer("Don't save");
+    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(1))), ink));
 }
 
 // Another member did, in the list before, and the teacher's window was to follow him after its upload.
