@@ -81,7 +81,7 @@ void TestPagesInViews::tellsOfItsLoad()
     view.load(room);
     QVERIFY(!view.isLoadFinish());
     QTRY_VERIFY(view.isLoadFinish());
-    QCOMPARE(urls.last().first().toUrl(), room);
+    QTRY_COMPARE(urls.last().first().toUrl(), room);
 }
 
 void TestPagesInViews::callsTheClientBeforeItsOwnScriptsRun()
