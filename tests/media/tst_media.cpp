@@ -230,12 +230,12 @@ void TestMedia::nextStepLastsOnSlowLines()
     QTRY_COMPARE(teacher.state(), Playing);
     QVERIFY(student.isPlayingWithin(12000, 29000));
 
-    // He wants to see it again, and the teacher's player has just come to the end.
+    // The student wants to see it again, and the teacher's player comes to the end before it hears of that.
     teacher.seek(28000);
-    QTRY_COMPARE(teacher.state(), 0);
+    QTRY_VERIFY(student.position() > 29400);
     student.seek(10000);
     for (Screen *screen : {&teacher, &student})
-        QTRY_VERIFY(screen->isPlayingWithin(9000, 27000));
+        QTRY_VERIFY(screen->isPlayingWithin(12000, 27000)); // all have heard of the end by then
 }
 
 void TestMedia::sliderGoesWithTheRight()
