@@ -86,6 +86,13 @@ const SharingWidget *windowAround(const QWidget *widget)
     return static_cast<const SharingWidget *>(widget);
 }
 
+QToolButton *titleButton(const SharingWidget *window, const QString &name)
+{
+    const QList<QToolButton *> buttons = window->findChildren<QToolButton *>();
+    const auto isNamed = [&](const QToolButton *button) { return button->accessibleName() == name; };
+    return *std::find_if(buttons.begin(), buttons.end(), isNamed);
+}
+
 QByteArray extensionOf(const QString &fileId, bool minimised)
 {
     return StatusWriter().text(fileId).uint8(1).boolean(minimised).data();
@@ -141,6 +148,7 @@ private slots:
     void whoWritesGoesOnWriting();
     void windowInFrontHasTheKeys_data();
     void windowInFrontHasTheKeys();
+    void onePressClosesTheWindowBehind();
     void keysTurnWhatOneLooksAt_data();
     void keysTurnWhatOneLooksAt();
     void brokenLineLeavesTheKeyboardElsewhere();
@@ -815,11 +823,9 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
 
     const auto press = [](const char *fileId, const char *button) {
         return [=](SharingWidgetMgr *manager) {
-            for (QToolButton *one : manager->getSharingWidget(fileId)->findChildren<QToolButton *>()) {
-                if (one->accessibleName() == button)
-                    QTest::mouseClick(one->window()->windowHandle(), Qt::LeftButton, {},
-                        one->mapTo(one->window(), one->rect().center()));
-            }
+            const QToolButton *one = titleButton(manager->getSharingWidget(fileId), button);
+            QTest::mouseClick(one->window()->windowHandle(), Qt::LeftButton, {},
+                one->mapTo(one->window(), one->rect().center()));
         };
     };
     const auto after = [](const Act &first, const Act &second) {
@@ -925,6 +931,23 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys()
             written += text->objectName();
     }
     QTEST(written, "expected");
+}
+
+void SharingWidgetMgrTest::onePressClosesTheWindowBehind()
+{
+    Classroom classroom;
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    const Window *behind = Window::open(classroom.manager, "a", "a.pdf", {0, 0, 300, 200});
+    Window::open(classroom.manager, "b", "b.pdf", {400, 0, 300, 200});
+    QTest::qWait(1);
+    const QToolButton *close = titleButton(behind, "close");
+    const QPoint place = close->mapTo(close->window(), close->rect().center());
+    QTest::mousePress(close->window()->windowHandle(), Qt::LeftButton, {}, place);
+    QTest::qWait(50); // a hand is that slow
+    QCOMPARE(stacking(classroom.area), QStringList({"b", "a"}));
+    QTest::mouseRelease(close->window()->windowHandle(), Qt::LeftButton, {}, place);
+    QTRY_VERIFY(!classroom.manager->getSharingWidget("a"));
 }
 
 void SharingWidgetMgrTest::keysTurnWhatOneLooksAt_data()
@@ -1072,12 +1095,7 @@ void SharingWidgetMgrTest::greyButtonsSayWhoMayPressThem()
 {
     Classroom classroom;
     const Window *window = Window::open(classroom.manager, "a", "a.pdf");
-    QToolButton *close = nullptr;
-    for (QToolButton *button : window->findChildren<QToolButton *>()) {
-        if (button->accessibleName() == "close")
-            close = button;
-    }
-    QVERIFY(close);
+    QToolButton *close = titleButton(window, "close");
     const auto tip = [close] {
         QHelpEvent event(QEvent::ToolTip, close->rect().center(), close->mapToGlobal({2, 2}));
         QApplication::sendEvent(close, &event);

@@ -82,7 +82,15 @@ bool Keyboard::eventFilter(QObject *watched, QEvent *event)
 void Keyboard::settle()
 {
     SharingWidget *front = m_windows.topmost(std::mem_fn(&QWidget::isVisible));
-    if (!front || !m_awaited.isEmpty() || isKept(front->window()->focusWidget(), front))
+    if (!front || !m_awaited.isEmpty())
+        return;
+    const QWidget *focused = front->window()->focusWidget();
+    const auto *button = qobject_cast<const QAbstractButton *>(focused);
+    if (button && button->isDown()) { // a button that loses the keys forgets that it is being pressed
+        connect(button, &QAbstractButton::released, this, &Keyboard::settleSoon, Qt::UniqueConnection);
+        return;
+    }
+    if (isKept(focused, front))
         return;
     QWidget *last = front->focusWidget();
     const bool isUsable = last && last->isVisible() && !isButton(last);
