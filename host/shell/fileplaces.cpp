@@ -177,8 +177,7 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
         const QString name = entry[QStringLiteral("fileName")].toString();
         // Boards of others that are listed under "Homework".
         const bool isOthers = entry[QStringLiteral("fileSource")].toInt() != 0;
-        const bool isToHandIn = isOthers && name.endsWith(QLatin1String(".edb"))
-            && (!hasLesson || !entry[QStringLiteral("isOwn")].toBool());
+        const bool isToHandIn = isOthers && name.endsWith(QLatin1String(".edb"));
         const bool isHere = (hasOwn || isSent || isOfLesson) && (hasOthersBoards || !isToHandIn);
         if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
             continue;
@@ -194,7 +193,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
 {
     const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
     const QStringList lesson = papers + QStringList{QStringLiteral("pptx"), QStringLiteral("edb")};
-    // What a teacher writes on a board of the lesson is for all: she finds it on her disk.
+    // What a teacher writes on a board is for all: she finds it on her disk.
     const QStringList homework = isTeacher ? papers : lesson;
     const QStringList material = papers + QStringList{QStringLiteral("mp3"), QStringLiteral("mp4")};
     const QStringList page{QStringLiteral("png"), QStringLiteral("jpg"), QStringLiteral("pdf")};
@@ -213,7 +212,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
             true},
         {qtTrId("ID_Desktop_PlaceHomework"),
             qtTrId(isTeacher ? "ID_Desktop_AboutHomeworkAndHandedIn" : "ID_Desktop_AboutHomework"), homework,
-            {}, openHomework, false, true},
+            {}, openHomework, !isTeacher, true},
         {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},
         {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
         {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},
@@ -232,7 +231,6 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
         place.hasLesson = false;
         if (!place.hasHandedIn)
             continue;
-        place.hasOwn = !isTeacher; // what she writes on hers is for all: they lie on her disk
         place.about = qtTrId(isTeacher ? "ID_Desktop_AboutHandedIn" : "ID_Desktop_AboutBoardsToHandIn");
         place.suffixes = QStringList{QStringLiteral("edb")};
     }

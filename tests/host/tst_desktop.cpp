@@ -62,6 +62,7 @@ private slots:
     void changedDiskKeepsTheChosenFile();
     void fingerScrollsTheDisk();
     void ownFolderHasNoSamples();
+    void tasksLieUnderHomework();
     void noticesWaitForEachOther();
     void toolsCanBeMoved();
     void toolsShowWhatIsInHand();
@@ -455,6 +456,20 @@ void TestDesktop::ownFolderHasNoSamples()
     };
     QCOMPARE(files(false), (QList<int>{2, 1, 2})); // on the disk, in chats, to hand in
     QCOMPARE(files(true), (QList<int>{3, 1, 0})); // she has nobody to hand it in to
+}
+
+// Also a board that the teacher has made during the lesson: from the disk it could not be handed in.
+void TestDesktop::tasksLieUnderHomework()
+{
+    const QJsonArray disk{QJsonObject{{"fileName", "Task.edb"}, {"isOwn", true}, {"fileSource", 2}}};
+    for (const bool isOwnFolder : {false, true}) {
+        QStringList places;
+        for (const FilePlace &place : FilePlace::all(false, isOwnFolder)) {
+            if (!place.filesFrom(disk).isEmpty())
+                places += place.name;
+        }
+        QCOMPARE(places, QStringList(qtTrId("ID_Desktop_PlaceHomework")));
+    }
 }
 
 void TestDesktop::noticesWaitForEachOther()
