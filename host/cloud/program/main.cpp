@@ -78,9 +78,9 @@ int main(int argc, char *argv[])
     folder.setTeacher(Teacher);
     server->setHandler([folder, &door](const CloudRequest &request) {
         const CloudAnswer answer = folder(request);
-        const bool isForOthers
-            = request.path == CloudApi::ShareToChats || request.path == QLatin1String("desktop/homework");
-        if (isForOthers) // the server has a thread of its own
+        static const QStringList forOthers{CloudApi::ShareToChats, CloudApi::UploadFile, CloudApi::EditFile,
+            QStringLiteral("desktop/homework")};
+        if (forOthers.contains(request.path)) // the server has a thread of its own
             QMetaObject::invokeMethod(
                 qApp, [&door] { door.greetAgain(); }, Qt::QueuedConnection);
         return answer;
