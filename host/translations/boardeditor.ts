@@ -11,9 +11,9 @@
     <message id="ID_CloudDisk_CompanyCloudDisk"><translation>My cloud disk</translation></message>
     <message id="ID_Delete"><translation>Delete what is selected</translation></message>
     <message id="ID_EdbEditorPreview_UnsavedBoard"><translation>This computer has a board that was never saved. Open it?</translation></message>
-    <message id="ID_EdbEditorPreview_UnsavedChanges"><translation>This computer has changes of the board that were never saved. Open them?</translation></message>
-    <message id="ID_EdbEditorPreview_OlderLocalCache"><translation>This computer has changes of the board that never reached the cloud. They are older than the board there. Open them?</translation></message>
-    <message id="ID_EdbEditorPreview_AnUnuploadedLocalCache"><translation>This computer has changes of the board that never reached the cloud. Open them?</translation></message>
+    <message id="ID_EdbEditorPreview_UnsavedChanges"><translation>This computer has a version of the board that was never saved. Open it?</translation></message>
+    <message id="ID_EdbEditorPreview_OlderLocalCache"><translation>This computer has a version of the board that never reached the cloud. It is older than the board there. Open it?</translation></message>
+    <message id="ID_EdbEditorPreview_AnUnuploadedLocalCache"><translation>This computer has a version of the board that never reached the cloud. Open it?</translation></message>
     <message id="ID_EdbEditorPreview_Arrow"><translation>Arrow</translation></message>
     <message id="ID_EdbEditorPreview_BackgroundColor"><translation>Color of the background</translation></message>
     <message id="ID_EdbEditorPreview_Chalk"><translation>Chalk</translation></message>
