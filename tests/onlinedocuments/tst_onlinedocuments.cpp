@@ -636,18 +636,18 @@ void TestOnlineDocuments::endlessEditsHoldNobodyUp()
     const char *const attack = R"(
         (async () => {
             const key = new URLSearchParams(location.search).get('key');
-            const send = async (number, revision, edit) => (await fetch('/client/document/service', {
-                method: 'POST', headers: {Authorization: `Bearer ${pageToken}`},
-                body: JSON.stringify({key, ask: 'sync', client: 'his', number, revision, edit})})).json();
+            const send = async (number, revision, edit, client = 'his') =>
+                (await fetch('/client/document/service', {
+                    method: 'POST', headers: {Authorization: `Bearer ${pageToken}`},
+                    body: JSON.stringify({key, ask: 'sync', client, number, revision, edit})})).json();
             const places = count => Array.from({length: 2 * count}, (_, i) => i % 2 ? '-' : 1);
             let {revision} = await send(1, 0, ['A line of this text\n'.repeat(1000)]);
             await send(2, revision, places(100000)).catch(() => {});
             for (let number = 3; number < 10; ++number)
                 ({revision} = await send(number, revision, places(4000)));
-            for (let number = 10; number < 110; ++number)
-                await send(number, revision, ['+']);
-            const {changes} = await send(110, revision, places(5000)); // he is to fit it in himself
-            return changes.some(({number}) => number === 110) ? 'taken' : 'left to him';
+            await Promise.all(Array.from({length: 100}, (_, i) => send(1, revision, ['+'], `other ${i}`)));
+            const {changes} = await send(10, revision, places(5000)); // he is to fit it in himself
+            return changes.some(({number}) => number === 10) ? 'taken' : 'left to him';
         })())";
     TestMember clara(0, *m_cloud);
     Document teacher(clara);
