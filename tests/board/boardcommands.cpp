@@ -63,7 +63,8 @@ public:
 private:
     QPoint anywhere() // that a mouse reaches: a document's board is longer than its window
     {
-        const QRect seen = m_board->visibleRegion().boundingRect();
+        const QRegion visible = m_board->visibleRegion(); // none of a covered one
+        const QRect seen = visible.isEmpty() ? m_board->rect() : visible.boundingRect();
         return seen.topLeft() + QPoint(m_random.bounded(seen.width()), m_random.bounded(seen.height()));
     }
 
