@@ -37,7 +37,10 @@ public:
         , m_random(seed)
     { }
 
-    bool hasBoard() const { return m_board; }
+    bool hasBoard() const // in reach: others may have minimised or covered it
+    {
+        return m_board && !m_board->visibleRegion().isEmpty();
+    }
 
     void dot()
     {
@@ -63,8 +66,7 @@ public:
 private:
     QPoint anywhere() // that a mouse reaches: a document's board is longer than its window
     {
-        const QRegion visible = m_board->visibleRegion(); // none of a covered one
-        const QRect seen = visible.isEmpty() ? m_board->rect() : visible.boundingRect();
+        const QRect seen = m_board->visibleRegion().boundingRect();
         return seen.topLeft() + QPoint(m_random.bounded(seen.width()), m_random.bounded(seen.height()));
     }
 
@@ -77,7 +79,7 @@ private:
     void moveSome()
     {
         use(BoardToolBase(Board::FrameSelection));
-        if (m_board)
+        if (hasBoard())
             drag(m_board, {anywhere(), anywhere()});
     }
 
