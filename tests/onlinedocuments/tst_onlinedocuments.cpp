@@ -122,6 +122,7 @@ private slots:
     void classWritesANewOne();
     void eachNewOneIsItsOwn();
     void inputMethodKeepsItsPlace();
+    void writerGoesOnWithTheRightToWrite();
     void wordsStayWhole();
     void nothingTypedIsLost();
     void lastWordsReachTheOthers();
@@ -282,6 +283,26 @@ void TestOnlineDocuments::eachNewOneIsItsOwn()
     };
     for (const QJsonValue &window : windows(mia))
         WAIT_FOR(isReady(window));
+}
+
+// The teacher has taken it away for a moment.
+void TestOnlineDocuments::writerGoesOnWithTheRightToWrite()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    QVERIFY(teacher.openWith(student));
+    QVERIFY(mia.ask("activate").toBool());
+    student.clickInPage("#text");
+    mia.ask("keyboard", {{"text", "wa"}});
+    WAIT_FOR(teacher.text().contains("wa"));
+
+    clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
+    WAIT_FOR(!student.mayWrite());
+    mia.ask("keyboard", {{"text", "x"}});
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(student.mayWrite());
+    mia.ask("keyboard", {{"text", "ffles"}});
+    WAIT_FOR(teacher.text().contains("waffles"));
 }
 
 // It writes over its own letters, while another one writes.

@@ -75,8 +75,18 @@ void EditorToolWindow::setReadsFreely(bool readsFreely)
 
 void EditorToolWindow::updateEnabled(bool authority)
 {
-    setEnabled(authority || m_readsFreely);
+    const bool enabled = authority || m_readsFreely;
+    QWidget *focused = window()->focusWidget();
+    if (!enabled && isAncestorOf(focused))
+        m_paused = focused;
+    setEnabled(enabled);
     m_controls->setEnabled(authority && m_isReady);
+
+    // The user goes on writing, unless he has turned to something else meanwhile.
+    if (enabled && m_paused && (!focused || focused == this))
+        m_paused->setFocus();
+    if (enabled)
+        m_paused.clear();
 }
 
 // --- Live edits

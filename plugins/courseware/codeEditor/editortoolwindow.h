@@ -2,6 +2,8 @@
 
 #include "webapps/pagewindow.h"
 
+#include <QPointer>
+
 class EditorControlBar;
 
 // Base of the windows in which a class writes together: code files and online documents. A member who
@@ -51,5 +53,6 @@ private:
     QWidget *m_controls = nullptr; // holds them
     bool m_isReady = false;
     bool m_readsFreely = false;
+    QPointer<QWidget> m_paused; // in which the user wrote when the window was disabled
     bool m_hearsLiveEdits = false;
 };
