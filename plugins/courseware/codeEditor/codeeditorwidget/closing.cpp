@@ -65,11 +65,13 @@ void CodeEditorWidget::askBeforeClosing(const QString &text, const std::function
     }
 }
 
-// Others may write on while it saves, without an end.
+// Others may write on while it saves, without an end. Nobody is asked again for the place of a new file: the
+// last letters stay on this computer.
 void CodeEditorWidget::saveRest(const std::function<void()> &then)
 {
     withText([this, then](const QString &text) {
-        if (m_work->file.isSettled(text)) {
+        const bool asksForPlace = m_work->file.isNewFile && m_work->file.localSavePath.isEmpty();
+        if (asksForPlace || m_work->file.isSettled(text)) {
             then();
             return;
         }

@@ -94,7 +94,7 @@ private:
     void save(const QString &text, SaveReason reason);
     void endSave(bool isSaved);
     void saveInPlace(const QString &text); // on this computer
-    void saveNewFile(const QString &text);
+    void saveNewFile();
     void saveToFolder(QString path, const QString &text); // it may be the one remembered
     void saveToCloudDisk(const CodeFile::CloudPlace &place, const QString &text);
     void onSavedToCloudDisk(const QString &path, quint64 userFileId, const QString &name);

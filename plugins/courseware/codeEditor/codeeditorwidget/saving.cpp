@@ -100,7 +100,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
     if (!m_work->file.isNewFile)
         saveEditedFile(text, reason);
     else if (m_work->file.localSavePath.isEmpty())
-        saveNewFile(text);
+        saveNewFile();
     else
         saveInPlace(text);
 }
@@ -123,10 +123,10 @@ void CodeEditorWidget::saveInPlace(const QString &text)
     if (guard && mayReplace)
         saveToFolder(m_work->file.localSavePath, text);
     else if (guard)
-        saveNewFile(text);
+        saveNewFile();
 }
 
-void CodeEditorWidget::saveNewFile(const QString &text)
+void CodeEditorWidget::saveNewFile()
 {
     const QPointer<SaveFileDialog> dialog = new SaveFileDialog(this, 1);
     dialog->setOriginalFileName(
@@ -139,13 +139,22 @@ void CodeEditorWidget::saveNewFile(const QString &text)
     if (!dialog)
         return; // gone with this window
     dialog->deleteLater();
-    if (!isAccepted)
+    if (!isAccepted) {
         endSave(false);
-    else if (dialog->saveType() == SaveFileDialog::Local)
-        saveToFolder(dialog->getLocalSavePath(), text);
-    else
-        saveToCloudDisk(
-            {dialog->getSaveFileName(), dialog->getCloudDiskSaveFolderId(), dialog->cloudFolder()}, text);
+        return;
+    }
+    // Others may have written on while the box was open.
+    const bool isLocal = dialog->saveType() == SaveFileDialog::Local;
+    const QString path = isLocal ? dialog->getLocalSavePath() : QString();
+    const CodeFile::CloudPlace place{
+        dialog->getSaveFileName(), dialog->getCloudDiskSaveFolderId(), dialog->cloudFolder()};
+    withText([=](const QString &text) {
+        m_textOnItsWay = text;
+        if (isLocal)
+            saveToFolder(path, text);
+        else
+            saveToCloudDisk(place, text);
+    });
 }
 
 // Only a place where that went well is taken again without a question.
