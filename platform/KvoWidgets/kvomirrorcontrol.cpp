@@ -24,8 +24,7 @@ constexpr int PatienceMs = 30000;
 constexpr int SilenceMs = 1000; // in which a device that is shown sends its first picture
 constexpr QSize IdleSize(1280, 720);
 
-const QString PermissionKey
-    = QStringLiteral("AllowMirrorSetting"); // of the last user who chose, for other parts of the client
+const QString PermissionKey = QStringLiteral("AllowMirrorSetting"); // of earlier programs: for all users
 
 QString ownPermissionKey()
 {
@@ -55,7 +54,6 @@ KvoMirrorControl::Permission KvoMirrorControl::permission()
 void KvoMirrorControl::setPermission(int permission)
 {
     KvoSettings::instance()->setSetting(ownPermissionKey(), permission, true);
-    KvoSettings::instance()->setSetting(PermissionKey, permission, true);
 }
 
 KvoMirrorControl::KvoMirrorControl()
