@@ -46,7 +46,7 @@ constexpr std::pair<const char *, const char *> Options[] = {
 // For the parts of a stream. Without "file": no playlist reads what lies on this computer.
 char Protocols[] = "http,https,httpproxy,tcp,tls,crypto,data";
 
-enum Property : quint64 { TimePosition = 1, Duration, Seekable, EndReached, LackOfBytes, SoundOutput };
+enum Property : quint64 { TimePosition = 1, Duration, Seekable, EndReached, LackOfBytes, CurrentOutput };
 
 constexpr qint64 LongestGap = 3000; // ms from one report of the position to the next
 
@@ -136,7 +136,7 @@ MediaEngine::MediaEngine(bool withPicture)
     mpv_observe_property(handle, Seekable, "seekable", MPV_FORMAT_FLAG);
     mpv_observe_property(handle, EndReached, "eof-reached", MPV_FORMAT_FLAG);
     mpv_observe_property(handle, LackOfBytes, "paused-for-cache", MPV_FORMAT_FLAG);
-    mpv_observe_property(handle, SoundOutput, "current-ao", MPV_FORMAT_STRING);
+    mpv_observe_property(handle, CurrentOutput, "current-ao", MPV_FORMAT_STRING);
     mpv_set_wakeup_callback(
         handle, [](void *engine) { static_cast<MediaEngine *>(engine)->wakeUp(); }, this);
 }
@@ -308,7 +308,7 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
         m_lacksBytes = *static_cast<const int *>(value);
         updateWaiting();
         break;
-    case SoundOutput:
+    case CurrentOutput:
         m_isSilent = qstrcmp(*static_cast<const char *const *>(value), "null") == 0;
         break;
     }
