@@ -157,7 +157,7 @@ void MediaEngine::load(const QString &source)
 void MediaEngine::setPaused(bool paused)
 {
     m_isPaused = paused;
-    if (!paused && m_isSilent) { // the sound server may be back
+    if (!paused && m_hasLostSound && !m_isAtEnd) { // the sound server may be back
         const char *command[] = {"ao-reload", nullptr};
         mpv_command_async(handle(), 0, command);
     }
@@ -308,9 +308,12 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
         m_lacksBytes = *static_cast<const int *>(value);
         updateWaiting();
         break;
-    case CurrentOutput:
-        m_isSilent = qstrcmp(*static_cast<const char *const *>(value), "null") == 0;
+    case CurrentOutput: {
+        const bool hasSound = qstrcmp(*static_cast<const char *const *>(value), "null") != 0;
+        m_hasLostSound = !hasSound && (m_hadSound || m_hasLostSound);
+        m_hadSound = hasSound;
         break;
+    }
     }
 }
 

@@ -74,7 +74,8 @@ private:
     bool m_isSeeking = false;
     bool m_lacksBytes = false;
     bool m_isWaiting = false;
-    bool m_isSilent = false; // there was no sound server
+    bool m_hadSound = false;
+    bool m_hasLostSound = false; // its server has ended; where there never was one nothing is tried again
 
     struct Question
     {
