@@ -124,7 +124,8 @@ void WebShareWidget::init(
     m_isHideAddressBar = isHideAddressBar;
     sendStatus();
     initWebContent();
-    setUrl(m_gameSaver ? m_gameSaver->begin(url, GameSaver::Class).toString() : url);
+    const GameSaver::SeenBy seenBy = isLocal() ? GameSaver::HimselfOnly : GameSaver::Class;
+    setUrl(m_gameSaver ? m_gameSaver->begin(url, seenBy).toString() : url);
     if (m_gameSaver)
         QTimer::singleShot(0, m_gameSaver, &SharedGameSaver::offerWhatWasLeft);
 }
