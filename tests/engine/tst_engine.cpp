@@ -712,7 +712,7 @@ void EngineTest::nothingIsLostWithTheLine()
     for (ClassMember *member : {&teacher, &student, &teachersPhone})
         member->ask("open board");
     teacher.ask("open other");
-    student.ask("open cavea"); // as code editors do: the new relay may have the step before this student is back
+    student.ask("open cavea"); // the new relay may have the step before this student is back
     teacher.ask("status newSharewidget!&a!&0!&0 a1");
     teacher.ask("draw board same");
     teacher.reach(student);

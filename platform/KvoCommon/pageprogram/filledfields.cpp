@@ -5,6 +5,8 @@
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFWriter.hh>
 
+#include <QRegularExpression>
+
 #include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -12,6 +14,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <utility>
 
 namespace {
 
@@ -68,6 +71,37 @@ bool fillFields(const QByteArray &file, int copy)
     return true;
 }
 
+// The root object of a document names its form. Where a table at the end of the file says plainly where that
+// object lies, a glance is enough: qpdf reads the whole table first, which takes longer than to open the
+// document.
+bool mayHaveFields(const QString &path)
+{
+    constexpr int EndSize = 1024, EntrySize = 20, RootSize = 4096;
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly) || !file.seek(qMax<qint64>(0, file.size() - EndSize)))
+        return true;
+    const QString end = QString::fromLatin1(file.readAll());
+    static const QRegularExpression rootName("/Root\\s+(\\d+)\\s"),
+        tableStart("startxref\\s+(\\d+)\\s+%%EOF\\s*$");
+    const QRegularExpressionMatch root = rootName.match(end), table = tableStart.match(end);
+    if (!root.hasMatch() || !table.hasMatch() || !file.seek(table.captured(1).toLongLong())
+        || file.readLine(EndSize).trimmed() != "xref")
+        return true;
+
+    const QList<QByteArray> range = file.readLine(EndSize).simplified().split(' ');
+    const int index = root.captured(1).toInt() - range.first().toInt();
+    if (range.size() != 2 || index < 0 || index >= range.last().toInt()
+        || !file.seek(file.pos() + qint64(index) * EntrySize))
+        return true;
+    const QByteArray entry = file.read(EntrySize);
+    if (!file.seek(entry.left(10).toLongLong()))
+        return true;
+    const QByteArray object = file.read(RootSize);
+    const int objectEnd = object.indexOf("endobj");
+    return !object.startsWith(root.captured(1).toLatin1() + ' ') || objectEnd < 0
+        || object.lastIndexOf("/AcroForm", objectEnd) >= 0;
+}
+
 // In a process of its own: a document that is too much for it still opens, without the fields' content.
 [[noreturn]] void fillFieldsAndEnd(const QByteArray &file, int copy)
 {
@@ -85,18 +119,35 @@ bool fillFields(const QByteArray &file, int copy)
 
 } // namespace
 
-std::unique_ptr<QFile> withFilledFields(const QString &file)
+FilledFields::FilledFields(const QString &file)
+    : m_copy(std::make_unique<QFile>())
 {
-    auto copy = std::make_unique<QFile>();
+    if (!mayHaveFields(file))
+        return;
     const int handle = memfd_create("document", MFD_CLOEXEC);
-    if (!copy->open(handle, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle))
-        return nullptr;
-    const pid_t child = fork();
-    if (child == 0)
+    if (!m_copy->open(handle, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle))
+        return;
+    m_child = fork();
+    if (m_child == 0)
         fillFieldsAndEnd(QFile::encodeName(file), handle);
-    int status = -1;
-    if (child < 0 || waitpid(child, &status, 0) != child || status != 0)
+}
+
+FilledFields::~FilledFields()
+{
+    isDone();
+}
+
+std::unique_ptr<QFile> FilledFields::takeCopy()
+{
+    if (!isDone())
         return nullptr;
-    copy->seek(0);
-    return copy;
+    m_copy->seek(0);
+    return std::move(m_copy);
+}
+
+bool FilledFields::isDone()
+{
+    int status = -1;
+    const pid_t child = std::exchange(m_child, -1);
+    return child > 0 && waitpid(child, &status, 0) == child && status == 0;
 }

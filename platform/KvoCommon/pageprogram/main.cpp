@@ -101,11 +101,11 @@ QByteArray open(QPdfDocument &document, QDataStream &request)
     bool isEncrypted = false; // which Qt PDF reports as damaged first
     QObject::connect(
         &document, &QPdfDocument::passwordRequired, &document, [&isEncrypted] { isEncrypted = true; });
-    if (std::unique_ptr<QFile> filled = withFilledFields(file)) {
+    FilledFields fields(file);
+    document.load(file);
+    if (std::unique_ptr<QFile> filled = fields.takeCopy()) {
         filled->setParent(&document);
         document.load(filled.release());
-    } else {
-        document.load(file);
     }
     if (isEncrypted)
         return pageMessage(-3, QByteArray("ID_pdfform_EncryptedFileNotSupported"), QSizeF());
