@@ -219,10 +219,9 @@ bool report(const char *what, const Times &bare, Measure measure)
 {
     return holdsInAQuietMoment([&] {
         const Times times = measure();
-        const bool holds = times.slow < Frame;
-        std::printf("  %-34s %6.2f ms, slow ones %6.2f ms, %4.1f times without a board; within a frame: %s\n",
-            what, times.median, times.slow, times.median / bare.median, holds ? "holds" : "FAILS");
-        return holds;
+        return printResult(times.slow < Frame,
+            "  %-34s %6.2f ms, slow ones %6.2f ms, %4.1f times without a board; within a frame", what,
+            times.median, times.slow, times.median / bare.median);
     });
 }
 
@@ -279,12 +278,10 @@ bool measureMemory()
         lows.push_back(boardMegabytes(10));
         talls.push_back(boardMegabytes(1000));
     }
-    const double low = middle(lows);
-    const double tall = middle(talls);
-    const bool holds = tall < low + 1;
-    std::printf("  memory: %.1f MB with 10 pages, %.1f MB with 1000; that it doesn't grow: %s\n", low, tall,
-        holds ? "holds" : "FAILS");
-    return holds;
+    const double low = median(lows);
+    const double tall = median(talls);
+    return printResult(tall < low + 1,
+        "  memory: %.1f MB with 10 pages, %.1f MB with 1000; that it doesn't grow", low, tall);
 }
 
 } // namespace

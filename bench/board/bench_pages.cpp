@@ -31,11 +31,9 @@
 
 namespace {
 
-using ::tell;
-
-bool tell(const char *what, const Times &times)
+bool staysInFrame(const char *what, const Times &times)
 {
-    return tell(what, times.slow, Frame);
+    return atMost(what, times.slow, Frame);
 }
 
 // How long nothing else happens at most while a board is opened.
@@ -64,7 +62,7 @@ double milliseconds(Work work)
         work();
         times.push_back(timer.nsecsElapsed() / 1e6);
     }
-    return middle(times);
+    return median(times);
 }
 
 class Hand
@@ -92,12 +90,12 @@ private:
 bool measureView(KvoXPainter &board)
 {
     Hand hand(board);
-    bool good = tell("turn", measure(&board, Pages, [&](int i) { board.gotoPage(i); }));
-    good &= tell("scroll", measure(&board, 300, [&](int i) { board.gotoPage(i * 0.15); }));
+    bool good = staysInFrame("turn", measure(&board, Pages, [&](int i) { board.gotoPage(i); }));
+    good &= staysInFrame("scroll", measure(&board, 300, [&](int i) { board.gotoPage(i * 0.15); }));
 
     board.gotoPage(2);
     board.setBoardTool(BoardToolPen({}, 3, Qt::red, {}), 0, 0);
-    good &= tell("draw", measure(&board, 300, [&](int i) {
+    good &= staysInFrame("draw", measure(&board, 300, [&](int i) {
         const QPointF place(50 + i * 3, 300 + 100 * std::sin(i / 20.0));
         i == 0 ? hand.press(place) : hand.move(place);
         if (i == 299)
@@ -106,7 +104,7 @@ bool measureView(KvoXPainter &board)
 
     board.gotoPage(5);
     board.setBoardTool(BoardToolBase(Board::FrameSelection), 0, 0);
-    good &= tell("select the strokes of a page", measure(&board, 20, [&](int i) {
+    good &= staysInFrame("select the strokes of a page", measure(&board, 20, [&](int i) {
         if (i % 2 == 0) {
             hand.press({0, 0});
             hand.move({1279, 589});
@@ -120,7 +118,7 @@ bool measureView(KvoXPainter &board)
     hand.press({0, 0});
     hand.move({1279, 589});
     hand.release({1279, 589});
-    good &= tell("drag them", measure(&board, 100, [&](int i) {
+    good &= staysInFrame("drag them", measure(&board, 100, [&](int i) {
         const QPointF place(600 + i % 50, 300 + i % 20);
         i == 0 ? hand.press({600, 300}) : hand.move(place);
         if (i == 99)
@@ -129,7 +127,7 @@ bool measureView(KvoXPainter &board)
 
     int page = 8;
     board.setBoardTool(BoardToolEraser(BoardToolType::Medium), 0, 0);
-    good &= tell("erase", measure(&board, 300, [&](int i) {
+    good &= staysInFrame("erase", measure(&board, 300, [&](int i) {
         const QPointF place(20 + i * 4, 300 + 200 * std::sin(i / 10.0));
         if (i == 0)
             board.gotoPage(page++); // a full one for each pass
@@ -151,7 +149,7 @@ bool measurePhoto(const EdbFile &file)
         reader.setScaledSize(size);
         reader.read();
     });
-    return tell("decode a photo", milliseconds([&] { photo->decoded(size); }), 1.3 * bare);
+    return atMost("decode a photo", milliseconds([&] { photo->decoded(size); }), 1.3 * bare);
 }
 
 bool measureFiles(const BoardSnapshot &board, const QString &folder)
@@ -166,8 +164,8 @@ bool measureFiles(const BoardSnapshot &board, const QString &folder)
     });
     std::printf("  %.0f MB\n", bytes.size() / 1e6);
     const double bareWriting = milliseconds([&] { WholeFile::write(path + ".bytes", bytes); });
-    bool good = tell("write", milliseconds([&] { board.saveBoardFile(path + ".edb"); }), 1.3 * bareWriting);
-    good &= tell("read and check", milliseconds([&] {
+    bool good = atMost("write", milliseconds([&] { board.saveBoardFile(path + ".edb"); }), 1.3 * bareWriting);
+    good &= atMost("read and check", milliseconds([&] {
         QFile file(path + ".edb");
         file.open(QIODevice::ReadOnly);
         EdbFile::read(file);
@@ -214,7 +212,7 @@ bool measureExports(const BoardSnapshot &board, const QString &folder)
         }
         image.save(folder + "/bare.png");
     });
-    bool good = tell(
+    bool good = atMost(
         "export a PNG", milliseconds([&] { board.savePng(folder + "/b.png", Qt::white); }), 1.3 * barePng);
 
     const double barePdf = milliseconds([&] {
@@ -233,7 +231,7 @@ bool measureExports(const BoardSnapshot &board, const QString &folder)
             painter.restore();
         }
     });
-    good &= tell(
+    good &= atMost(
         "export a PDF", milliseconds([&] { board.savePdf(folder + "/b.pdf", Qt::white); }), 1.3 * barePdf);
     return good;
 }
@@ -259,10 +257,10 @@ int main(int argc, char **argv)
     if (!QTest::qWaitForWindowExposed(board.get()))
         qFatal("No board appears");
     bool good = holdsInAQuietMoment([&] {
-        return tell("others wait while it opens", longestTurn(*board, folder.filePath("board.edb")), Frame);
+        return atMost("others wait while it opens", longestTurn(*board, folder.filePath("board.edb")), Frame);
     });
     const BoardSnapshot snapshot = board->snapshot();
-    good &= tell("take a snapshot", milliseconds([&] { board->snapshot(); }), Frame);
+    good &= atMost("take a snapshot", milliseconds([&] { board->snapshot(); }), Frame);
     good &= measureView(*board);
     good &= measurePhoto(file);
     good &= measureFiles(snapshot, folder.path());

@@ -1,25 +1,18 @@
 #pragma once
 
+#include <support/result.h>
+
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QWidget>
 
-#include <algorithm>
 #include <vector>
-
-constexpr double Frame = 16; // ms
 
 struct Times
 {
     double median = 0;
     double slow = 0; // one in a hundred takes longer
 };
-
-inline double middle(std::vector<double> values)
-{
-    std::sort(values.begin(), values.end());
-    return values.at(values.size() / 2);
-}
 
 // What the widgets of the window have to show anew, now and not at the next turn of the screen.
 inline void paint(QWidget *window)
@@ -44,9 +37,8 @@ Times measure(QWidget *window, int count, Step step)
             paint(window);
             times.push_back(timer.nsecsElapsed() / 1e6);
         }
-        std::sort(times.begin(), times.end());
-        medians.push_back(times.at(times.size() / 2));
-        slow.push_back(times.at(times.size() * 99 / 100));
+        medians.push_back(median(times));
+        slow.push_back(quantile(times, 0.99));
     }
-    return {middle(medians), middle(slow)};
+    return {median(medians), median(slow)};
 }

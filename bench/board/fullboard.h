@@ -7,7 +7,6 @@
 #include <QRandomGenerator>
 
 #include <cmath>
-#include <cstdio>
 
 // A board as full as they get: pages of handwriting, and photos.
 
@@ -59,10 +58,4 @@ inline EdbFile fullBoard()
         board.edits.append(word);
     }
     return board;
-}
-
-inline bool tell(const char *what, double ms, double most)
-{
-    std::printf("  %-32s %8.2f ms, at most %8.2f ms: %s\n", what, ms, most, ms <= most ? "holds" : "FAILS");
-    return ms <= most;
 }

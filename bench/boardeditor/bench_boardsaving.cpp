@@ -1,8 +1,9 @@
 // How long saving a full board takes, against writing it alone, and whether it holds up the window.
 // Run it in a release build: scripts/with-display build/release/bin/bench_boardsaving
 
-#include "../board/boardtimes.h"
 #include "../board/fullboard.h"
+
+#include <support/result.h>
 
 #include <cloud/cloudserver.h>
 #include <EdbEditorPreview/edbeditorpreview.h>
@@ -140,11 +141,11 @@ int main(int argc, char **argv)
                 turns.push_back(wait.longestTurn);
             }
         }
-        good = tell("the upload holds the window", there.upload(cloud).longestTurn, Frame);
+        good = atMost("the upload holds the window", there.upload(cloud).longestTurn, Frame);
         here.board().setModified(false);
     }
-    good &= tell("Save holds the window", middle(turns), Frame);
-    good &= tell("save a file of this computer", middle(local), 1.3 * middle(bare));
-    good &= tell("save a board of the cloud", middle(cached), 1.3 * middle(bare));
+    good &= atMost("Save holds the window", median(turns), Frame);
+    good &= atMost("save a file of this computer", median(local), 1.3 * median(bare));
+    good &= atMost("save a board of the cloud", median(cached), 1.3 * median(bare));
     return good ? 0 : 1;
 }

@@ -20,7 +20,6 @@
 namespace {
 
 constexpr int Openings = 15;
-constexpr double Frame = 1000 / 60.0; // ms
 
 std::unique_ptr<QWidget> newEditor()
 {
@@ -113,8 +112,5 @@ int main(int argc, char *argv[])
         }));
     }
     const bool isQuick = compare("new board", median(ours), median(bare));
-
-    const double hover = longestHover(model.get());
-    std::printf("a tool's popup: at most %.1f ms, a frame is %.1f ms\n", hover, Frame);
-    return isQuick && hover < Frame ? 0 : 1;
+    return atMost("a tool's popup", longestHover(model.get()), Frame) && isQuick ? 0 : 1;
 }

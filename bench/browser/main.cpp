@@ -1,6 +1,8 @@
 // How quickly pages are shown and calls of pages answered, against a bare QWebEngineView and its prompt.
 // Run it in a release build: scripts/with-display build/release/bin/bench_browser
 
+#include <support/result.h>
+
 #include <cloud/cloudserver.h>
 
 #include <KvoBase/kvosettings.h>
@@ -126,16 +128,6 @@ static Result measureBare(QWebEngineProfile *profile, const QUrl &shown, const Q
     return {shownAfter, waitForTitle(&page, QStringLiteral("took ")).toDouble()};
 }
 
-static bool report(const char *name, QVector<double> ours, QVector<double> bare, double limit)
-{
-    std::sort(ours.begin(), ours.end());
-    std::sort(bare.begin(), bare.end());
-    const double ratio = ours.at(ours.size() / 2) / bare.at(bare.size() / 2);
-    printf("%s: %.2f ms, bare %.2f ms: %.2f times, at most %.1f: %s\n", name, ours.at(ours.size() / 2),
-        bare.at(bare.size() / 2), ratio, limit, ratio <= limit ? "holds" : "FAILS");
-    return ratio <= limit;
-}
-
 int main(int argc, char *argv[])
 {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
@@ -166,8 +158,8 @@ int main(int argc, char *argv[])
         ourCalls.append(ours.callTook);
         bareCalls.append(bare.callTook);
     }
-    const bool pagesHold = report("page shown", ourPages, barePages, 1.2);
-    const bool callsHold = report("call of a page", ourCalls, bareCalls, 1.2);
+    const bool pagesHold = compare("page shown", median(ourPages), median(barePages), 1.2);
+    const bool callsHold = compare("call of a page", median(ourCalls), median(bareCalls), 1.2);
     return pagesHold && callsHold ? 0 : 1;
 }
 

@@ -4,6 +4,7 @@
 
 #include <support/progress.h>
 #include <support/quietmoment.h>
+#include <support/result.h>
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
@@ -151,10 +152,9 @@ bool leavesOthersAlone(
     double longest = 0;
     while (!reply->isFinished())
         longest = std::max(longest, askSmall());
-    const bool holds = longest <= LongestWaitMs && reply->error() == QNetworkReply::NoError;
-    std::printf("%s: %lld ms, others wait for %.0f ms, at most %.0f ms: %s\n", what, time.elapsed(), longest,
-        LongestWaitMs, holds ? "holds" : "FAILS");
-    return holds;
+    return printResult(longest <= LongestWaitMs && reply->error() == QNetworkReply::NoError,
+        "%s: %lld ms, others wait for %.0f ms; at most %.0f ms", what, time.elapsed(), longest,
+        LongestWaitMs);
 }
 
 } // namespace

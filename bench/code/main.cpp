@@ -62,7 +62,7 @@ void pressKey(QCefWebView &view)
     }
 }
 
-// The member who watches: answers as soon as a letter is in his editor.
+// The member who watches: answers as soon as a letter is in that editor.
 int follow(const QString &room, const QString &cloud)
 {
     useCloud(cloud);

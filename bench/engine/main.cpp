@@ -2,6 +2,8 @@
 // process between them that copies. A second member, a process too, sends everything back. QUARNEL_RELAY=FILE
 // measures another relay, such as that of an older build.
 
+#include <support/result.h>
+
 #include <LinkEngine/model.h>
 
 #include <QCoreApplication>
@@ -193,10 +195,9 @@ int main(int argc, char *argv[])
     bool good = true;
     for (size_t i = 0; i < sizes.size(); ++i) {
         const double trip = classTrip(sizes[i]);
-        const bool holds = trip < MostTimes * bare[i];
-        printf("status of %7d bytes: %.2f times the bare way (%.0f to %.0f us); below %.0f: %s\n", sizes[i],
-            trip / bare[i], trip, bare[i], MostTimes, holds ? "holds" : "FAILS");
-        good &= holds;
+        good &= printResult(trip < MostTimes * bare[i],
+            "status of %7d bytes: %.2f times the bare way (%.0f to %.0f us); below %.0f", sizes[i],
+            trip / bare[i], trip, bare[i], MostTimes);
     }
     QObject::disconnect(connection);
     Model::leave();

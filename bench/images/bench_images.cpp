@@ -4,6 +4,7 @@
 #include <support/photo.h>
 #include <support/processortime.h>
 #include <support/quietmoment.h>
+#include <support/result.h>
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
@@ -22,7 +23,6 @@
 
 namespace {
 
-constexpr double Frame = 16; // ms
 constexpr double MostAgainstQt = 1.3;
 constexpr int Passes = 7; // the quickest counts
 
@@ -60,11 +60,9 @@ bool reportLoading(const QString &path, ImageViewer &viewer)
         shown = std::min(shown, load(loader, viewer, path, busy));
         inGui = std::min(inGui, busy);
     }
-    const bool holds = shown < MostAgainstQt * bare && inGui < Frame;
-    std::printf(
-        "  show a photo: %.0f ms, %.2f times Qt's decode and scale; %.1f ms of it in the GUI thread: %s\n",
-        shown, shown / bare, inGui, holds ? "holds" : "FAILS");
-    return holds;
+    return printResult(shown < MostAgainstQt * bare && inGui < Frame,
+        "  show a photo: %.0f ms, %.2f times Qt's decode and scale; %.1f ms of it in the GUI thread", shown,
+        shown / bare, inGui);
 }
 
 template <class Step>
@@ -79,11 +77,9 @@ bool report(const char *what, ImageViewer &viewer, int count, Step step)
             times[i] = std::min(times[i], time.elapsed());
         }
     }
-    std::sort(times.begin(), times.end());
-    const double slow = times.at(times.size() * 99 / 100);
-    std::printf("  %-22s %6.2f ms, slow ones %6.2f ms; within a frame: %s\n", what,
-        times.at(times.size() / 2), slow, slow < Frame ? "holds" : "FAILS");
-    return slow < Frame;
+    const double slow = quantile(times, 0.99);
+    return printResult(
+        slow < Frame, "  %-22s %6.2f ms, slow ones %6.2f ms; within a frame", what, median(times), slow);
 }
 
 void write(ImageViewer &viewer)

@@ -2,8 +2,9 @@
 // drawing without a line; and how long the others wait meanwhile. Run it in a release build:
 // scripts/with-display build/release/bin/bench_joining
 
-#include "../support/quietmoment.h"
+#include <support/quietmoment.h>
 #include <support/relay.h>
+#include <support/result.h>
 
 #include <KvoPainter/boardlayer.h>
 #include <LinkEngine/model.h>
@@ -124,12 +125,9 @@ bool measure()
     const QList<QByteArray> waited = other.readAllStandardOutput().split(' ');
     Model::leave();
     const int joined = waited.value(0).toInt(), back = waited.value(1).toInt();
-    const bool holds = waited.size() == 2 && joined < MostMs && back < MostMs && others < MostOthersMs;
-    printf(
-        "%d lines: %d ms for who joins, %d ms for who comes back (below %d), %lld ms for others (below %d): "
-        "%s\n",
-        Lines, joined, back, MostMs, others, MostOthersMs, holds ? "holds" : "FAILS");
-    return holds;
+    return printResult(waited.size() == 2 && joined < MostMs && back < MostMs && others < MostOthersMs,
+        "%d lines: %d ms for who joins, %d ms for who comes back (below %d), %lld ms for others (below %d)",
+        Lines, joined, back, MostMs, others, MostOthersMs);
 }
 
 } // namespace

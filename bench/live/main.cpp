@@ -4,6 +4,7 @@
 #include <live/livewatcher.h>
 #include <support/colourdelays.h>
 #include <support/progress.h>
+#include <support/result.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -44,9 +45,7 @@ constexpr char Page[] = R"(<!doctype html><title>page</title>
 
 bool report(const char *name, double value, const char *unit, double most)
 {
-    std::printf(
-        "%s: %.2f %s, at most %.2f: %s\n", name, value, unit, most, value <= most ? "holds" : "FAILS");
-    return value <= most;
+    return printResult(value <= most, "%s: %.2f %s; at most %.2f", name, value, unit, most);
 }
 
 double processorMs()

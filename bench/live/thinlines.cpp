@@ -1,6 +1,7 @@
 // What gets through a line of 1 Mbit/s while a page is shared on which everything moves.
 // Run it in a release build: scripts/with-display build/release/bin/bench_thinlines
 
+#include <support/result.h>
 #include <support/slowlines.h>
 
 #include <KvoCamera/kvolivescreen.h>
@@ -86,15 +87,13 @@ QImage movingPage(int number)
     return page;
 }
 
-bool report(const char *what, std::vector<double> delays, double most)
+bool report(const char *what, const std::vector<double> &delays, double most)
 {
     if (delays.empty())
         return false;
-    std::sort(delays.begin(), delays.end());
-    const bool holds = delays.back() <= most;
-    std::printf("  %s: median %.0f ms, slowest %.0f of %zu, at most %.0f: %s\n", what,
-        delays[delays.size() / 2], delays.back(), delays.size(), most, holds ? "holds" : "FAILS");
-    return holds;
+    const double slowest = quantile(delays, 1);
+    return printResult(slowest <= most, "  %s: median %.0f ms, slowest %.0f of %zu; at most %.0f", what,
+        median(delays), slowest, delays.size(), most);
 }
 
 // Writes what arrives and when: "picture NUMBER TIME", and of sounds and turned pages when they were sent.
@@ -177,9 +176,9 @@ public:
             delays[words[0]].push_back(words[2].toDouble() - sent);
         }
         const auto whole = [&](const char *what, int sent, double most) {
-            const bool isWhole = int(delays[what].size()) >= sent;
-            if (!isWhole)
-                std::printf("  only %zu of %d arrived: FAILS\n", delays[what].size(), sent);
+            const size_t arrived = delays[what].size();
+            const bool isWhole
+                = printResult(int(arrived) >= sent, "  %s: %zu of %d arrived", what, arrived, sent);
             return report(what, delays[what], most) && isWhole;
         };
         const bool isTurned = whole("page", m_pages, MostPageMs);

@@ -1,6 +1,8 @@
 // How quickly a video plays and what it costs, against bare libmpv that draws into memory at the same size.
 // Run it in a release build: scripts/with-display build/release/bin/bench_media
 
+#include <support/result.h>
+
 #include <KvoCamera/kvoavplayer.h>
 
 #include <QApplication>
@@ -198,20 +200,6 @@ struct Result
     }
 };
 
-double median(std::vector<double> values)
-{
-    std::sort(values.begin(), values.end());
-    return values[values.size() / 2];
-}
-
-bool compare(const char *what, const std::vector<double> &ours, const std::vector<double> &bare, double most)
-{
-    const double ratio = median(ours) / median(bare);
-    std::printf("%s: %.1f ms; bare: %.1f ms; ratio %.2f; at most %.1f: %s\n", what, median(ours),
-        median(bare), ratio, most, ratio <= most ? "holds" : "FAILS");
-    return ratio <= most;
-}
-
 } // namespace
 
 int main(int argc, char *argv[])
@@ -229,10 +217,11 @@ int main(int argc, char *argv[])
         bare.measure([] { return std::make_unique<Bare>(); }, file);
         ours.measure([] { return std::make_unique<Ours>(); }, file);
     }
-    bool good = compare("from opening to the first picture", ours.open, bare.open, 1.3);
-    good &= compare("from play to the next picture", ours.play, bare.play, 1.3);
-    good &= compare("from a seek to its picture", ours.seek, bare.seek, 1.3);
-    good &= compare("processor time for a second of 1080p", ours.processor, bare.processor, 1.2);
+    bool good = compare("from opening to the first picture", median(ours.open), median(bare.open));
+    good &= compare("from play to the next picture", median(ours.play), median(bare.play));
+    good &= compare("from a seek to its picture", median(ours.seek), median(bare.seek));
+    good &= compare(
+        "processor time for a second of 1080p", median(ours.processor), median(bare.processor), 1.2);
     std::printf("processor time while nothing plays: %.1f ms a second (bare %.1f)\n", ours.idle, bare.idle);
     return good ? 0 : 1;
 }

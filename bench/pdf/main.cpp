@@ -9,6 +9,7 @@
 #include "pdf/sequentialpagewidget.h"
 
 #include <support/quietmoment.h>
+#include <support/result.h>
 
 #include <QApplication>
 #include <QBackingStore>
@@ -31,13 +32,6 @@ static constexpr QSize windowSize(1280, 800);
 static double milliseconds(const QElapsedTimer &timer)
 {
     return timer.nsecsElapsed() / 1e6;
-}
-
-// The value below which the given part of all values lies.
-static double quantile(QVector<double> values, double part)
-{
-    std::sort(values.begin(), values.end());
-    return values.at(int(part * (values.size() - 1)));
 }
 
 static double residentMegabytes()
@@ -131,11 +125,6 @@ private:
     PdfFormBase *const m_form;
 };
 
-static const char *verdict(bool holds)
-{
-    return holds ? "holds" : "FAILS";
-}
-
 static bool measureMemory(QWidget *window, const QString &path)
 {
     constexpr int step = 5;
@@ -152,11 +141,10 @@ static bool measureMemory(QWidget *window, const QString &path)
     const double all = residentMegabytes() - before;
     const QSize size = viewer.pictureSize(0);
     const double picture = 4.0 * size.width() * size.height() / 1e6;
-    const bool holds = all < half + picture;
-    printf("memory: %.0f MB after half of the document, %.0f MB after all of it; ten pictures are %.0f MB; "
-           "that it doesn't grow: %s\n",
-        half, all, 10 * picture, verdict(holds));
-    return holds;
+    return printResult(all < half + picture,
+        "memory: %.0f MB after half of the document, %.0f MB after all of it; ten pictures are %.0f MB; "
+        "that it doesn't grow",
+        half, all, 10 * picture);
 }
 
 // Others may use this computer at the same time: the quickest tenth of all runs counts.
@@ -184,11 +172,7 @@ static bool measureOpening(QWidget *window, const QString &path)
             bare.append(milliseconds(timer));
         }).join();
     }
-    const double ratio = quantile(shown, 0.1) / quantile(bare, 0.1);
-    printf(
-        "opening: first page after %.1f ms, bare loading and rendering %.1f ms, ratio %.2f; below 1.2: %s\n",
-        quantile(shown, 0.1), quantile(bare, 0.1), ratio, verdict(ratio < 1.2));
-    return ratio < 1.2;
+    return compare("opening: the first page is there", quantile(shown, 0.1), quantile(bare, 0.1), 1.2);
 }
 
 // From the list of pages, by a bookmark, after another member: to a page far away, of which there is no
@@ -220,10 +204,7 @@ static bool measureJumping(QWidget *window, const QString &path)
         renderBare(document, target(jump), sizes.at(jump));
         bare.append(milliseconds(timer));
     }
-    const double ratio = quantile(shown, 0.5) / quantile(bare, 0.5);
-    printf("jumping: the page is there after %.1f ms, bare rendering %.1f ms, ratio %.2f; below 1.5: %s\n",
-        quantile(shown, 0.5), quantile(bare, 0.5), ratio, verdict(ratio < 1.5));
-    return ratio < 1.5;
+    return compare("jumping: the page is there", median(shown), median(bare), 1.5);
 }
 
 // Seven pages a second, as fast as a held key turns them. No frame may be white, and the last page comes
@@ -248,10 +229,8 @@ static bool measureLeafing(QWidget *window, const QString &path)
             complete += viewer.shows(page) ? 1 : 0;
         }
     }
-    const bool holds = complete > 0.9 * frames;
-    printf("leafing: %d of %d frames show their page at seven pages a second; nine of ten: %s\n", complete,
-        frames, verdict(holds));
-    return holds;
+    return printResult(complete > 0.9 * frames,
+        "leafing: %d of %d frames show their page at seven pages a second; nine of ten", complete, frames);
 }
 
 // Someone who looks for something turns three pages a second. Returns whether the page was there at once.
@@ -300,10 +279,9 @@ static bool measurePaging(QWidget *window, const QString &path)
         renderBare(document, page, sizes.at(page - 1));
         bare.append(milliseconds(timer));
     }
-    printf("paging: %d of %d next pages there at once, though bare rendering takes %.0f ms, at most %.0f ms: "
-           "%s\n",
-        turns - missing, turns, quantile(bare, 0.5), quantile(bare, 1), verdict(missing == 0));
-    return missing == 0;
+    return printResult(missing == 0,
+        "paging: %d of %d next pages there at once, though bare rendering takes %.0f ms, at most %.0f ms",
+        turns - missing, turns, median(bare), quantile(bare, 1));
 }
 
 // Sixty frames a second, more than twenty pages in each second, with the thumbnails open.
@@ -326,14 +304,14 @@ static bool measureScrolling(QWidget *window, const QString &path)
             QApplication::processEvents();
             longest = qMax(longest, milliseconds(turn));
             turn.start();
-        } while (milliseconds(frame) < 16);
+        } while (milliseconds(frame) < Frame);
         holds.append(longest);
     }
     const double slow = quantile(holds, 0.99);
-    printf("scrolling: the GUI thread is held for %.1f ms in a frame (99 %%: %.1f ms, most: %.1f ms); "
-           "99 %% within 16 ms: %s\n",
-        quantile(holds, 0.5), slow, quantile(holds, 1), verdict(slow < 16));
-    return slow < 16;
+    return printResult(slow < Frame,
+        "scrolling: the GUI thread is held for %.1f ms in a frame (99 %%: %.1f ms, most: %.1f ms); 99 %% "
+        "within it",
+        median(holds), slow, quantile(holds, 1));
 }
 
 static bool closeWhileRendering(QWidget *window, const QString &path)
@@ -359,9 +337,8 @@ static bool measureClosing(const QString &path)
         process.waitForFinished(-1);
         good += process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0 ? 1 : 0;
     }
-    printf("closing: 4 times 500 documents while pages are rendered, without a crash or a thread left: %s\n",
-        verdict(good == 4));
-    return good == 4;
+    return printResult(good == 4,
+        "closing: 4 times 500 documents while pages are rendered, without a crash or a thread left");
 }
 
 int main(int argc, char *argv[])

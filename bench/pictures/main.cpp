@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr double Frame = 16; // ms
 constexpr double MostAgainstQt = 1.3;
 constexpr int Passes = 7; // the quickest counts
 constexpr int FileCount = 5000;
@@ -68,11 +67,9 @@ struct Times
 
     bool report(const char *what, double bare) const
     {
-        const bool holds = all < MostAgainstQt * bare && longestBlock < Frame;
-        std::printf(
-            "%s: %.0f ms, %.2f times Qt's decode and scale; the GUI thread is busy for %.1f ms at most: %s\n",
-            what, all, all / bare, longestBlock, holds ? "holds" : "FAILS");
-        return holds;
+        return printResult(all < MostAgainstQt * bare && longestBlock < Frame,
+            "%s: %.0f ms, %.2f times Qt's decode and scale; the GUI thread is busy for %.1f ms at most", what,
+            all, all / bare, longestBlock);
     }
 };
 
@@ -111,10 +108,8 @@ bool reportClick(ICoursewareMgr &manager, QWidget *client)
         manager.viewFileList(text, FileCount - 1, false, 0, client);
         click = std::min(click, clickTime.elapsed());
     }
-    const bool holds = click - reading < Frame;
-    std::printf("click among %d pictures: %.1f ms, of which their JSON takes %.1f ms: %s\n", FileCount, click,
-        reading, holds ? "holds" : "FAILS");
-    return holds;
+    return printResult(click - reading < Frame,
+        "click among %d pictures: %.1f ms, of which their JSON takes %.1f ms", FileCount, click, reading);
 }
 
 } // namespace

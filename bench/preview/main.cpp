@@ -110,8 +110,9 @@ int main(int argc, char *argv[])
     for (int i = 0; i < IdlePreviews; ++i)
         openPreview(*client.manager, ++id);
     const double with = idleCost();
-    std::printf("%d previews that nobody touches, processor time in %d ms: %.0f ms; without them: %.0f ms; "
-                "at most %d ms more\n",
+    const bool areStill = printResult(with < without + MostIdleMs,
+        "%d previews that nobody touches, processor time in %d ms: %.0f ms; without them: %.0f ms; "
+        "at most %d ms more",
         IdlePreviews, IdleMs, with, without, MostIdleMs);
-    return isQuick && with < without + MostIdleMs ? 0 : 1;
+    return isQuick && areStill ? 0 : 1;
 }

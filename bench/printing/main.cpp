@@ -91,7 +91,5 @@ int main(int argc, char *argv[])
     }
 
     const bool isQuick = compare("20 pages into a PDF file", median(ours), median(bare));
-    constexpr double Frame = 1000 / 60.0; // ms
-    std::printf("the window waits at most %.1f ms, a frame is %.1f ms\n", longestWait, Frame);
-    return isQuick && longestWait < Frame ? 0 : 1;
+    return atMost("the window waits meanwhile", longestWait, Frame) && isQuick ? 0 : 1;
 }

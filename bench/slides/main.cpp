@@ -32,7 +32,6 @@ constexpr int Steps = 200;
 constexpr int Followers = 3; // one program shows slides some ms later than the next, as long as it runs
 constexpr int Openings = 9;
 constexpr int Slides = 300;
-constexpr double Frame = 1000 / 60.0; // ms
 constexpr QSize DeckSize(640, 360);
 constexpr QSize WindowSize(1280, 900);
 const QString Deck = QStringLiteral("client/ippt/1.0/?file=courseware/Volcanoes.pptx&video=2");
@@ -271,10 +270,7 @@ bool measureThumbnails(CloudServer &cloud, Application &application)
     };
     show({slides.first()}); // a client in class has used the network before
     show(slides);
-    const double longest = std::max(list, application.longest);
-    std::printf("%d thumbnails: the longest event works %.1f ms; less than a frame: %s\n", Slides, longest,
-        longest < Frame ? "holds" : "FAILS");
-    return longest < Frame;
+    return atMost("the longest event while thumbnails come", std::max(list, application.longest), Frame);
 }
 
 int lead(const QString &room)

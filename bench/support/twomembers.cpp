@@ -59,20 +59,6 @@ void wait(int ms)
     waiting.exec();
 }
 
-double median(std::vector<double> times)
-{
-    std::nth_element(times.begin(), times.begin() + long(times.size() / 2), times.end());
-    return times[times.size() / 2];
-}
-
-bool compare(const char *what, double ours, double bare, double allowed)
-{
-    const bool holds = ours <= allowed * bare;
-    std::printf("%s: %.2f ms; bare: %.2f ms; ratio %.2f; at most %.1f: %s\n", what, ours, bare, ours / bare,
-        allowed, holds ? "holds" : "FAILS");
-    return holds;
-}
-
 Follower::Follower(const QStringList &arguments)
     : m_replies(onMessage(Reply, [this](const QString &) { m_waiting.quit(); }))
 {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "result.h"
+
 #include <KvoServerProxy/signallistener.h>
 #include <LinkEngine/classroomsession.h>
 #include <LinkEngine/model.h>
@@ -42,10 +44,6 @@ int runTwoMembers(int argc, char *argv[], int (*follow)(const QString &room, con
 }
 
 void wait(int ms);
-
-double median(std::vector<double> times);
-// Prints both, in ms. True: ours takes at most so many times as long.
-bool compare(const char *what, double ours, double bare, double allowed = 1.3);
 
 template <class Step>
 double milliseconds(Step step)

@@ -78,13 +78,10 @@ double measure(int windowCount, bool &good)
             follower.waitForReply();
         }));
     }
-    const double ratio = median(followed) / median(bare);
-    std::printf("%2d windows: %.3f ms; the widget calls on a bare message: %.3f ms; ratio %.2f; "
-                "at most a third on top: %s\n",
-        windowCount, median(followed), median(bare), ratio, ratio < 4 / 3.0 ? "holds" : "FAILS");
+    const QByteArray what = "one of " + QByteArray::number(windowCount) + " windows moves";
+    good &= compare(what, median(followed), median(bare), 4 / 3.0);
 
     window->sendSharingInfo(MOLE::Palette, false, true, false);
-    good &= ratio < 4 / 3.0;
     return median(followed);
 }
 
@@ -102,9 +99,7 @@ int main(int argc, char *argv[])
     bool good = true;
     const double alone = measure(1, good);
     const double crowded = measure(50, good);
-    const bool bearsMany = crowded < 2 * alone;
-    std::printf("50 windows cost %.2f times as much as one; at most twice: %s\n", crowded / alone,
-        bearsMany ? "holds" : "FAILS");
-    good &= bearsMany;
+    good &= printResult(
+        crowded < 2 * alone, "50 windows cost %.2f times as much as one; at most twice", crowded / alone);
     return good ? 0 : 1;
 }

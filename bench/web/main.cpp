@@ -3,6 +3,7 @@
 // scripts/with-display build/release/bin/bench_web
 
 #include <support/colourdelays.h>
+#include <support/result.h>
 #include <web/page.h>
 
 #include <cloud/cloudserver.h>
@@ -134,9 +135,8 @@ int main(int argc, char *argv[])
     const bool isFast = reportDelays("From a click on the page to a student's screen",
         delaysOf(student, [&] { teacher.ask("click"); }), MedianMs, SlowestMs);
     const double still = withPage - withoutPage;
-    const bool isCheap = still <= StillPercent;
-    std::printf("A page on which nothing moves: %.1f %% of a core; at most %.0f: %s\n", still, StillPercent,
-        isCheap ? "holds" : "FAILS");
+    const bool isCheap = printResult(still <= StillPercent,
+        "A page on which nothing moves: %.1f %% of a core; at most %.0f", still, StillPercent);
     const bool isDirect = measurePractice(teacherMember, studentMember, url);
     return isFast && isCheap && isDirect ? 0 : 1;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "result.h"
+
 #include <QColor>
 #include <QJsonArray>
 
-#include <algorithm>
-#include <cstdio>
 #include <vector>
 
 // How long changes take to another screen. Each is a colour of its own.
@@ -38,14 +38,12 @@ inline bool reportDelays(const char *name, std::vector<double> delays, double me
 {
     const size_t all = delays.size();
     delays.erase(std::remove(delays.begin(), delays.end(), 0.0), delays.end());
-    std::sort(delays.begin(), delays.end());
     if (delays.size() < all * 9 / 10 || delays.empty()) {
         std::printf("%s: only %zu of %zu changes arrived\n", name, delays.size(), all);
         return false;
     }
-    const double median = delays[delays.size() / 2], slow = delays[delays.size() * 95 / 100];
-    const bool isGood = median <= medianMs && slow <= slowestMs;
-    std::printf("%s: median %.0f ms, 95 of 100 within %.0f ms; at most %.0f and %.0f: %s\n", name, median,
-        slow, medianMs, slowestMs, isGood ? "holds" : "FAILS");
-    return isGood;
+    const double usual = median(delays), slow = quantile(delays, 0.95);
+    return printResult(usual <= medianMs && slow <= slowestMs,
+        "%s: median %.0f ms, 95 of 100 within %.0f ms; at most %.0f and %.0f", name, usual, slow, medianMs,
+        slowestMs);
 }
