@@ -145,34 +145,35 @@ OnlineDocument *OnlineDocument::find(const QString &key)
     return document ? (documents()[key] = std::move(document)).get() : nullptr;
 }
 
-bool OnlineDocument::isAtHand(const QString &key)
+std::optional<OnlineDocument *> OnlineDocument::findIfRead(const QString &key)
 {
     using Reading = std::packaged_task<std::unique_ptr<OnlineDocument>()>;
     thread_local std::map<QString, std::future<std::unique_ptr<OnlineDocument>>> begun;
     const auto reading = begun.find(key);
-    if (documents().count(key) > 0) {
+    const auto known = documents().find(key);
+    if (known != documents().end()) {
         begun.erase(key);
-        return true;
+        return known->second.get();
     }
     if (reading == begun.end()) {
         const auto task = std::make_shared<Reading>([key] { return read(key); });
         begun[key] = task->get_future();
         QThreadPool::globalInstance()->start([task] { (*task)(); });
-        return false;
+        return std::nullopt;
     }
     if (reading->second.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-        return false;
-    if (std::unique_ptr<OnlineDocument> document = reading->second.get())
-        documents()[key] = std::move(document);
+        return std::nullopt;
+    std::unique_ptr<OnlineDocument> document = reading->second.get();
     begun.erase(reading);
-    return true;
+    return document ? (documents()[key] = std::move(document)).get() : nullptr;
 }
 
 CloudAnswer OnlineDocument::answer(
     const QString &key, const std::function<CloudAnswer(OnlineDocument *)> &answer)
 {
     const auto ready = [key, answer]() -> std::optional<CloudAnswer> {
-        return isAtHand(key) ? std::optional(answer(find(key))) : std::nullopt;
+        const std::optional<OnlineDocument *> document = findIfRead(key);
+        return document ? std::optional(answer(*document)) : std::nullopt;
     };
     if (const std::optional<CloudAnswer> now = ready())
         return *now;
@@ -194,12 +195,7 @@ bool OnlineDocument::load(const QString &folder)
     m_state = DocumentState::nearest(INT_MAX, keptStates(), QFileInfo(path).size());
     m_keptState = {m_state.revision, m_state.end};
     const auto remember = [this](const QJsonObject &change) { took(change); };
-    if (!replay(m_state, INT_MAX, remember))
-        return false; // damaged: nobody is to write on from here
-    // The cloud may have ended in the middle of a change, which its client still has.
-    if (m_state.end < QFileInfo(path).size())
-        QFile::resize(path, m_state.end);
-    return true;
+    return replay(m_state, INT_MAX, remember); // else it is damaged, and nobody is to write on from here
 }
 
 QDir OnlineDocument::keptStates() const
@@ -366,14 +362,11 @@ bool OnlineDocument::write(
     DocumentState next = m_state;
     if (!next.add(change, line.size()) || !moveHome())
         return false;
+    // Behind the last whole change: the cloud, or the room on the disk, may have ended in the middle of one.
     QFile file(m_folder + QLatin1Char('/') + m_key);
-    if (!file.open(QIODevice::Append | QIODevice::Unbuffered))
+    if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) || !file.resize(m_state.end)
+        || !file.seek(m_state.end) || file.write(line) != line.size())
         return false;
-    const qint64 size = file.size();
-    if (file.write(line) != line.size()) {
-        file.resize(size);
-        return false;
-    }
     m_state = next;
     took(change);
     return true;

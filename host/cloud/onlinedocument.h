@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 // A text that several people write together, named by its key. Its file is the list of its changes, a line
 // each: so it has all earlier versions, and the cloud may end in the middle of a line. Beside it lies the
@@ -60,7 +61,7 @@ private:
     explicit OnlineDocument(const QString &key);
 
     static std::unique_ptr<OnlineDocument> read(const QString &key);
-    static bool isAtHand(const QString &key); // else it is being read: ask again
+    static std::optional<OnlineDocument *> findIfRead(const QString &key); // nothing: it is being read
     bool load(const QString &folder);
     QDir keptStates() const;
     bool replay(
