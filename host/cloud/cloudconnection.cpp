@@ -16,7 +16,7 @@ namespace {
 constexpr int SlowStepMs = 20;
 constexpr int NewsStepMs = 10;
 constexpr int StepSize = 256 * 1024;
-constexpr int LongestSilenceMs = 60'000; // of who keeps back the end of a request, which fills the memory
+constexpr int LongestSilenceMs = 60'000; // of a client whose request has no end: it fills the memory
 constexpr int LongestHead = 64 * 1024;
 constexpr qint64 LongestBody = 1024 * 1024 * 1024;
 constexpr qint64 MostAwaited = 3 * LongestBody; // of all clients together
@@ -68,8 +68,11 @@ Range parseRange(const QByteArray &range, qint64 size)
         ends.value(1).isEmpty() ? size - 1 : qMin(size - 1, ends.value(1).toLongLong())};
 }
 
-QByteArray entityTag(const QFileInfo &file)
+QByteArray entityTag(const CloudAnswer &answer)
 {
+    if (!answer.version.isEmpty())
+        return '"' + answer.version + '"';
+    const QFileInfo file(answer.bodyFile);
     return '"' + QByteArray::number(file.size()) + '-'
         + QByteArray::number(file.lastModified().toMSecsSinceEpoch()) + '"';
 }
@@ -84,7 +87,7 @@ CloudConnection::CloudConnection(QTcpSocket *socket, CloudServer::Handler handle
     m_silence.setSingleShot(true);
     m_silence.setInterval(LongestSilenceMs);
     connect(&m_silence, &QTimer::timeout, socket, &QTcpSocket::abort);
-    socket->setReadBufferSize(StepSize); // who sends on before he has his answer waits
+    socket->setReadBufferSize(StepSize); // a client that sends on before it has its answer waits
     connect(socket, &QTcpSocket::readyRead, this, &CloudConnection::readRequests);
     connect(socket, &QTcpSocket::bytesWritten, this, [this] {
         if (m_answer.bytesPerSecond == 0)
@@ -139,7 +142,8 @@ void CloudConnection::readRequests()
     QTimer::singleShot(answer.delayMs, this, [this, answer] { this->answer(answer); });
 }
 
-// Bodies lie in the memory until they are whole. Who means it needs a moment only: too many end the oldest.
+// Bodies lie in the memory until they are whole, which takes an honest client a moment. When there are too
+// many, the oldest connections end.
 void CloudConnection::awaitBody(qint64 size)
 {
     if (m_awaited == size)
@@ -177,7 +181,7 @@ void CloudConnection::send(const CloudAnswer &answer)
         m_body = std::move(body);
     } else {
         m_body = std::make_unique<QFile>(answer.bodyFile);
-        version = entityTag(QFileInfo(answer.bodyFile));
+        version = entityTag(answer);
     }
     m_body->open(QIODevice::ReadOnly);
     m_left = m_body->size();

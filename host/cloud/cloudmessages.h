@@ -12,7 +12,8 @@
 struct CloudRequest
 {
     bool isForeign() const; // a page of another server asks, or leads here
-    // Who sends a file names the versions that he has worked on, if he is to replace no other one.
+    // A client that sends a file names the versions that its user has worked on. It then replaces no other
+    // one.
     QByteArrayList baseVersions() const;
     bool mayReplace(const QByteArray &content) const;
     bool isForScript() const; // which the service's own page is about to run
@@ -41,12 +42,13 @@ struct CloudAnswer
     QByteArray contentType = "application/octet-stream";
     QByteArray body;
     QString bodyFile; // in place of the body, read while it is sent
+    QByteArray version; // of the file; empty: its size and time tell it
     QByteArray content() const; // of the body or its file
 
     int delayMs = 0; // before anything is sent
     int bytesPerSecond = 0; // 0: as fast as possible
     qint64 cutAfter = -1; // so many bytes of the body are sent, then the connection breaks
 
-    // In place of all above, for who waits for news: asked again and again until there is an answer.
+    // In place of all above, when the answer comes later: called again and again until there is one.
     std::function<std::optional<CloudAnswer>()> later;
 };

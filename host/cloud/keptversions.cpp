@@ -72,7 +72,7 @@ QByteArray keepContent(QFile &file, const QDir &folder)
 
 CloudAnswer KeptVersions::keep(const QString &path, const Answer &answer)
 {
-    // Open from now on: who saves puts another one in its place.
+    // Open from now on: a save puts another file in its place.
     const auto file = std::make_shared<QFile>(path);
     if (!file->open(QIODevice::ReadOnly) || file->size() > LargestFile)
         return answer(QByteArray());
@@ -96,8 +96,11 @@ void KeptVersions::tidyUp()
 CloudAnswer KeptVersions::asAsked(const CloudRequest &request, const CloudAnswer &now)
 {
     const QString version = QFileInfo(request.fields.value(VersionField)).fileName();
-    const CloudAnswer kept = version.isEmpty() ? now : CloudAnswer::file(keptFiles().filePath(version));
-    return kept.bodyFile.isEmpty() ? now : kept;
+    CloudAnswer kept = version.isEmpty() ? now : CloudAnswer::file(keptFiles().filePath(version));
+    if (kept.bodyFile.isEmpty())
+        return now;
+    kept.version = version.toLatin1(); // its time changes with each class that opens it
+    return kept;
 }
 
 CloudAnswer KeptVersions::keepIfAsked(const CloudRequest &request, const CloudAnswer &now)

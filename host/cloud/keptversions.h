@@ -4,8 +4,8 @@
 
 #include <functional>
 
-// Files as they were when a class opened them. Who comes later sees the same as all others, whatever has
-// become of the file.
+// Files as they were when a class opened them. Members who come later see the same as all others, whatever
+// has become of the file.
 namespace KeptVersions {
 
 // Keeps what the file holds now, and only then answers; nobody else waits meanwhile. The version has no name
