@@ -13,7 +13,6 @@ public:
 
     void addOpenedExtend(const QString &fileId);
     void delOpenedExtend(const QString &fileId);
-    bool isOpenedExtend(const QString &fileId) const { return m_fileIds.contains(fileId); }
 
 signals:
     void openedExtendRemoved(QString fileId);
