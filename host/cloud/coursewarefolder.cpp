@@ -87,8 +87,8 @@ qint64 kilobytes(qint64 bytes)
     return (bytes + 1023) / 1024;
 }
 
-// Who comes later to a class reads the document that the others have open, or hears and sees the same,
-// whatever has become of the file. Not of long films: who opens one would wait while it is copied.
+// Members who come later to a class get what the others have open, whatever has become of the file. Long
+// films aren't kept: they would open only once they are copied.
 bool staysForClass(const CoursewareFolder::File &file)
 {
     constexpr qint64 LongestFilm = 32 * 1024 * 1024;
@@ -199,7 +199,8 @@ CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
         m_saved
             = {m_passing->filePath(QStringLiteral("files")), m_passing->filePath(QStringLiteral("records"))};
     }
-    // A user's own folder that is away comes back with his files: in a new one he would miss them.
+    // A user's own folder that is missing may come back with its files, as a disk does. A new one would hide
+    // them.
     const bool isThere = m_isUsersOwn ? QFileInfo::exists(folder) : QDir().mkpath(m_saved.files);
     if (QDir().mkpath(m_saved.records) && isThere)
         m_saved.files = QDir(m_saved.files).canonicalPath();
@@ -398,7 +399,7 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 
 bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const
 {
-    const QString &file = answer.bodyFile; // may be a link of the user's, who has it from elsewhere
+    const QString &file = answer.bodyFile; // may be a link to a file elsewhere
     const QString kept = QDir(CloudData::path(QString())).canonicalPath();
     return file.startsWith(m_saved.files + QLatin1Char('/'))
         || QFileInfo(file).canonicalFilePath().startsWith(kept + QLatin1Char('/'));

@@ -30,8 +30,8 @@ public:
         QString path;
         QJsonObject record; // as the service keeps it; empty: it follows from the name
         bool isOwn = false; // saved by clients, and no part of the lesson
-        QString corrector = {}; // of a board that was handed in: who has written there since its student
-        quint64 owner() const; // who has saved it first; 0: nobody
+        QString corrector = {}; // of a board that was handed in: the teacher who has written on it since
+        quint64 owner() const; // the user who has saved it first; 0: nobody
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -50,17 +50,16 @@ public:
     // The same service with the user's own files in place of the lesson.
     static CoursewareFolder sampleWithFiles(const QString &folder, const Place &saved = {});
 
-    // Whose the files are that nobody has saved here. Without one each user has them as his own.
+    // This user owns the files that nobody has saved here. Without a teacher each user sees them as his own.
     void setTeacher(quint64 uid) { m_teacher = uid; }
 
     static quint64 idOf(const QString &fileName);
 
     QVector<File> files() const;
-    QJsonArray listing(quint64 user) const; // as his client lists them; sizes in kilobytes
+    QJsonArray listing(quint64 user) const; // as the user's client lists them; sizes in kilobytes
 
-    // All that a desktop shows: "files" and "handedIn", with the service's record of each, which homework
-    // brings along. A student has his own copies of the boards that he has handed in; teachers get those of
-    // all.
+    // All that a desktop shows: "files" and "handedIn", with the service's record of each, as homework needs
+    // it. Students see their own copies of boards that they have handed in, teachers those of all students.
     QJsonObject lists(quint64 user, bool isTeacher, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
@@ -101,5 +100,5 @@ private:
     quint64 m_teacher = 0;
     QStringList m_folders; // the first one holds m_saved.files
     QStringList m_serviceFolders;
-    bool m_isUsersOwn; // all lies in one folder, which only he makes
+    bool m_isUsersOwn; // all lies in one folder, which only the user makes
 };

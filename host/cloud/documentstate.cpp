@@ -13,7 +13,7 @@ namespace {
 
 constexpr int MostLetters = 2'000'000; // several may have filled it at once
 constexpr qint64 PauseMs = 5 * 60 * 1000; // after it a new version begins
-constexpr int MuchText = 40; // letters: who takes so many away at once begins one, too
+constexpr int MuchText = 40; // letters: taking away so many at once begins one, too
 
 // Nothing when the edit doesn't fit the text.
 std::optional<QString> edited(const QString &text, const QJsonArray &edit)

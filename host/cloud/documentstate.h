@@ -14,7 +14,7 @@ struct DocumentState
     {
         int revision;
         qint64 time; // ms since the epoch
-        QString author; // who wrote last
+        QString author; // the last one who wrote in it
     };
 
     // The last one kept of that revision or an earlier one; else that of an empty document. fileSize: of the

@@ -96,7 +96,7 @@ HandedIn::Files copiesOf(const QStringList &students)
     return files;
 }
 
-// The board that all students got, of which one has made his copy.
+// The board that all students got, and of which a student has made a copy.
 struct Task
 {
     QString name;
@@ -167,7 +167,7 @@ bool isBasedOn(const QByteArrayList &base, const File &copy, const Task &task)
     });
 }
 
-// On which a student has worked. It may have been renamed, deleted or replaced while he wrote.
+// The board on which a student has worked. It may have been renamed, deleted or replaced meanwhile.
 Task taskOf(const CloudRequest &request, const File *given)
 {
     const QString name = request.fields.value(QStringLiteral("fileName"));
@@ -176,7 +176,7 @@ Task taskOf(const CloudRequest &request, const File *given)
         base.value(0)};
 }
 
-// Where his copy lies; a new one if he has none of this task.
+// Where the student's copy lies; a new place if there is none of this task.
 QString ownCopy(const QString &name, const File *given, const CloudRequest &request)
 {
     if (name.isEmpty() || name.startsWith(QLatin1Char('.')))
@@ -194,8 +194,8 @@ QString ownCopy(const QString &name, const File *given, const CloudRequest &requ
     return KvoUtils::handleSameFileName(copyPath(uid, name), false);
 }
 
-// Takes the place of the user's copy, or of the one that he has opened as his teacher. If somebody else has
-// written there meanwhile, it lies beside that. The other one is told.
+// Puts a board in the place of the student's copy, also when a teacher has written on that. If somebody else
+// has written there meanwhile, it lies beside that. Student and teacher hear of each other's work.
 CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
 {
     constexpr int NoSuchFile = 100;
@@ -222,7 +222,7 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
     QJsonObject earlier = CloudData::list(Earlier);
     QJsonArray versions = earlier.value(keyOf(wanted)).toArray();
     if (isOutdated && versions.contains(QString::fromLatin1(contentVersion(request.body))))
-        return taken(QString()); // before the others', but he got no answer
+        return taken(QString()); // it was kept before the others wrote, but the answer was lost
     if (!isOutdated && !former.isEmpty())
         versions.append(QString::fromLatin1(contentVersion(former)));
     earlier.insert(keyOf(wanted), versions);

@@ -2,8 +2,8 @@
 
 #include "coursewarefolder.h"
 
-// Homework boards on which students have written. Each student has a copy of his own. Where two have written
-// on the same one at once, he has both.
+// Homework boards on which students have written. Each student has a copy of his own, or two, where student
+// and teacher have written at the same time.
 namespace HandedIn {
 
 using Files = QVector<CoursewareFolder::File>;

@@ -120,7 +120,7 @@ const CloudRoute converting({CloudApi::ConvertDeck, CloudApi::ConvertWordFile,
 
 } // namespace
 
-// Among the user's own in that folder: another one's isn't his to replace.
+// Among the user's own files in that folder: nobody replaces those of others.
 CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
 {
     const quint64 user = userOf(request);

@@ -15,9 +15,9 @@
 
 namespace {
 
-const QString Sent = QStringLiteral("sent"); // list by file id: who has sent it, by who gets it
+const QString Sent = QStringLiteral("sent"); // list by file id: the sender, by receiver
 const QString Arrived
-    = QStringLiteral("arrived"); // list by user id: what he hasn't been told of, or just now
+    = QStringLiteral("arrived"); // list by user id: files that are news to this user, or were a moment ago
 const QString Time = QStringLiteral("time"); // ms since the epoch
 const QString IsTold = QStringLiteral("isTold");
 const QString Everybody = QStringLiteral("all");
@@ -58,7 +58,8 @@ const CloudRoute chats({CloudApi::Chats}, [](const CoursewareFolder &disk, const
     return CloudAnswer::success(chats);
 });
 
-// Everybody who has ever asked is known. He may have two computers: each says up to when it has heard all.
+// Everybody who has ever asked is known. A user may have two computers: each says up to when it has heard
+// all.
 const CloudRoute arrivals(QStringLiteral("desktop/arrived"), [](const CloudRequest &request) {
     constexpr qint64 OthersAskMs = 60'000;
     const QString user = request.fields.value(Uid);
@@ -102,7 +103,7 @@ QHash<quint64, QString> SentFiles::sendersTo(quint64 user)
     const QJsonObject sent = CloudData::list(Sent);
     QHash<quint64, QString> senders;
     for (auto file = sent.begin(); file != sent.end(); ++file) {
-        // In files of earlier versions stands only who has sent it: to everybody.
+        // Files of earlier versions name only the sender: everybody got it.
         const QJsonObject receivers = file->isString()
             ? QJsonObject{{Everybody, QJsonObject{{Uid, file.value()}}}}
             : file->toObject();

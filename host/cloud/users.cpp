@@ -3,7 +3,7 @@
 #include "clouddata.h"
 #include "cloudmessages.h"
 
-static const QString List = QStringLiteral("students"); // who has handed something in was the first there
+static const QString List = QStringLiteral("students"); // once only students who had handed something in
 
 QJsonObject Users::names()
 {

@@ -23,7 +23,7 @@ const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key f
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
 const QString ClearingChannel = QStringLiteral("clearedDrawings"); // the name of what a member has cleared
 
-// Everybody sees the board's whole width, and as much of its height as his window allows. What hangs on it
+// Everybody sees the board's whole width, and as much of its height as the window allows. What hangs on it
 // shows page by page, so that nobody sees the next one early.
 constexpr QSize BoardSize(1280, 1280);
 constexpr QSize PageSize(1280, 590); // of a picture, as the board editor has it
@@ -66,13 +66,13 @@ QUrl asItWas(const QUrl &url, const QByteArray &version)
     return KvoEngine::CoreEngine::instance()->isOnWebHost(url) ? withVersion(url, version) : url;
 }
 
-// Everybody who opens the file gets this one.
+// The same for everybody who opens the file, whatever it holds by then.
 QString keyOf(const QUrl &url)
 {
     return QString::fromLatin1(contentVersion(withVersion(url, {}).toEncoded()));
 }
 
-// Of another member, when this one is to hear what he does with the board.
+// The name of another member, if this one is to hear what the other does with the board; else nothing.
 QString nameToTell(quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -230,7 +230,7 @@ void ClassBoard::tellCleared(const QString &name)
     if (!model)
         return;
     model->sendFootpath(ClearingChannel, name.toUtf8());
-    model->clearFootpath({ClearingChannel}); // who comes later needn't hear of it
+    model->clearFootpath({ClearingChannel}); // members who come later needn't hear of it
 }
 
 bool ClassBoard::turn(int pages)

@@ -86,12 +86,12 @@ private:
     QString m_hindrance;
     double m_page = 0;
     std::optional<Replaced> m_replaced; // since follow(), which tells of it if it is still so
-    QString m_turnNotice; // who shows what does
+    QString m_turnNotice; // names the member who has turned to what shows
     bool m_startsOver = false; // the class tells again what hangs there
     bool m_catchesUp = false; // and all that hung and showed there before
     int m_onTheirWay = 0; // own steps; pages that others turned before them don't count any more
     QTimer m_turning;
     QTimer m_following;
     bool m_isEditable = false;
-    std::optional<QPoint> m_press; // may become a stroke of who mustn't draw
+    std::optional<QPoint> m_press; // may become a stroke, though this member mustn't draw
 };

@@ -312,14 +312,14 @@ void ClassroomWindow::updateAuthority()
     m_authority = authority;
 
     m_courseware->setAuthority(authority);
-    if (!isLineGone) // else he goes on with what he is writing there
+    if (!isLineGone) // else the user goes on with what is being written there
         m_board->setEditable(authority);
     m_palette->setVisible(authority);
     if (isNew)
         unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
-        if (model->isUpToDate()) { // else his line is broken, and he goes on with what he has in his hand
+        if (model->isUpToDate()) { // else the line is broken, and the user keeps the tool in hand
             m_palette->putDown();
             withdrawOffers();
         }
@@ -362,7 +362,7 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
         m_extendedScreen->close();
 }
 
-// Who presses again closes it. Qt sees to that only for the hand that has its mouse.
+// A second press on its button closes a menu. Qt sees to that only for the hand that has its mouse.
 bool ClassroomWindow::closesOpenMenu()
 {
     const auto menus = findChildren<QMenu *>(ToolsMenu::OfferName, Qt::FindDirectChildrenOnly);

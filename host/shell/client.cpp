@@ -52,14 +52,14 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
     const int highest = room.top() + TitleBar;
     const int lowest = qMax(highest, room.bottom() + 1 - size.height());
     int top = qMin(lowest, highest + row * (size.height() + TitleBar) + aside);
-    if (room.width() < smallest.width() + studentWidth) { // they lie over the teacher's, but not over his bar
+    if (room.width() < smallest.width() + studentWidth) { // over the teacher's window, but not over its bar
         top = qMax(highest, lowest - (1 - row) * TitleBar);
         aside += (1 - row) * 40;
     }
     return QRect(QPoint(room.right() - size.width() + 1 - aside, top), size);
 }
 
-// What lies there is nobody else's, also where others of this computer may enter the user's home folder. His
+// Other users of this computer mustn't read these folders, even where they may enter the home folder. The
 // cloud has its files there, too.
 void keepFoldersPrivate()
 {
@@ -120,9 +120,9 @@ QString Client::start()
     KvoEngine::CoreEngine::instance()->signIn(
         {session.userId, session.userName, QString(), m_cloud ? m_cloud->disk() : QString()});
 
-    if (session.role == ClassroomSession::Teacher)
+    if (session.role == ClassroomSession::Teacher) // who may replace the class's files
         KvoEngine::ContactsEngine::instance()->addCluster(
-            KvoEngine::ClusterID(session.courseId), {session.userId}); // he may replace the class's files
+            KvoEngine::ClusterID(session.courseId), {session.userId});
 
     const QString problem = PluginHost::load(m_options.pluginPath); // while the cloud starts
     if (!problem.isEmpty())
@@ -168,7 +168,7 @@ void Client::showFiles()
     m_filesWindow->activateWindow();
 }
 
-// In sight of who works outside the class.
+// In sight also while the user works outside the class.
 void Client::showNotice(const QString &text)
 {
     constexpr int ReadMs = 5000;

@@ -25,7 +25,7 @@ QDir waitingFiles()
     return folder;
 }
 
-// Each file has a folder of its own here, whose name says whose it is and where it goes.
+// Each file has a folder of its own here, whose name says which user has sent it, and where it goes.
 QString startOfName()
 {
     return OwnFiles::owner() + QLatin1Char('-');

@@ -7,8 +7,9 @@
 class ProgramLock;
 class QDir;
 
-// Sends files to the user's cloud disk that windows hand over. Their window may have gone with the only text:
-// each waits on this computer until the cloud has it, and his next program goes on with what is left.
+// Sends files to the user's cloud disk that windows hand over. Their window may have closed, and with it the
+// only other copy: so each file waits on this computer until the cloud has it. The user's next program goes
+// on with what is left.
 class DiskUploads final : public QObject
 {
     Q_OBJECT

@@ -193,7 +193,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
 {
     const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
     const QStringList lesson = papers + QStringList{QStringLiteral("pptx"), QStringLiteral("edb")};
-    // What a teacher writes on a board is for all: she finds it on her disk.
+    // What a teacher writes on a board is for all: such boards are on the disk.
     const QStringList homework = isTeacher ? papers : lesson;
     const QStringList material = papers + QStringList{QStringLiteral("mp3"), QStringLiteral("mp4")};
     const QStringList page{QStringLiteral("png"), QStringLiteral("jpg"), QStringLiteral("pdf")};

@@ -7,7 +7,7 @@
 
 namespace {
 
-const QString Url = QStringLiteral("url"); // only who hangs it up says it
+const QString Url = QStringLiteral("url"); // only in the step that hangs it up
 const QString Name = QStringLiteral("name");
 const QString Editable = QStringLiteral("editable");
 const QString Page = QStringLiteral("page");

@@ -37,7 +37,7 @@ struct StatusFacts
 {
     std::optional<StatusChanges::Fields> changes; // as its sender says
     qint64 age = 0; // ms since it was sent: what the class had kept for a newcomer may be old
-    bool isFromOtherClient = false; // of this user: he takes part with two computers
+    bool isFromOtherClient = false; // of this user, who takes part with two computers
 };
 
 } // namespace MOLE

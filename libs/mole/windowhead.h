@@ -9,22 +9,23 @@
 namespace MOLE {
 
 // What the status of every window begins with: eight numbers of four bytes, two texts that end with a zero
-// byte, and who has opened it. All read it here, the relay too: else a member could see a window that it
-// doesn't see.
+// byte, and who has opened it. Members and relay both read it here: else a member could see a window that the
+// relay doesn't know.
 struct WindowHead
 {
     static constexpr int LargestContent = 1000000;
 
     explicit WindowHead(const QByteArray &status);
 
-    // A study activity and its relatives name the member who explains in place of who has opened them.
+    // A study activity and its relatives name the member who explains in place of their opener.
     bool mayNameAnother() const { return type == 12 || type == 19 || type == 27 || type == 29; }
     bool bringsItsAddress() const { return type == 12 || type == 29; } // which the member so named loads
-    // Only who has opened it, or explains, changes what it shows: these, remote desktops, and the browser in
-    // which students practise.
+    // Only its opener, or the member who explains, changes what such a window shows: study activities, remote
+    // desktops, and the browser in which students practise.
     bool isLed() const { return mayNameAnother() || type == 11 || isPracticeBrowser(); }
     bool isPracticeBrowser() const { return type == 28; }
-    bool isPractice(const QByteArray &status) const; // whose head this is: it goes on there, or pauses
+    // status: the one that begins with this head. True also while the practice pauses.
+    bool isPractice(const QByteArray &status) const;
 
     // Code, sheets and web applications say what is written in them, lists of pictures have small ones. All
     // others name a few files.

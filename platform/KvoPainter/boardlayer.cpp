@@ -68,7 +68,7 @@ void BoardLayer::finishLine(const AddPoints &points)
     send(points, keySizeOf(points));
 }
 
-// The class tells no member of what he has done himself, so his other boards get it from here.
+// The class doesn't send a member's own edits back, so this member's other boards get them from here.
 void BoardLayer::send(const BoardEdit &edit, int keySize)
 {
     if (m_class && m_directions & Send) {
@@ -204,8 +204,8 @@ void BoardLayer::receive(const QByteArray &record, quint64 uid)
     }
 }
 
-// Two who end the same text at the same moment put their versions in one place. Who wrote the later one moves
-// it, for all.
+// When two members end the same text at the same moment, both versions lie in one place. The writer of the
+// later one moves it, for all.
 void BoardLayer::makeRoomFor(const BoardId &text)
 {
     const BoardItem *other = m_document.item(text);

@@ -63,8 +63,8 @@ void BoardView::setClassroomBoard(bool on)
     setBoardTool(BoardTools::instance()->currentTool());
 }
 
-// At a big board one chooses it while another one writes, who ends his line first. Chosen twice it doesn't
-// wait.
+// At a big board one person may choose a tool while another one writes: that line ends first. A tool that is
+// chosen twice doesn't wait.
 void BoardView::followClassTool()
 {
     m_toolWaits = isWorkedOn() && !m_toolWaits;
@@ -419,7 +419,7 @@ void BoardView::inputMethodEvent(QInputMethodEvent *event)
     showCursor();
 }
 
-// Whoever goes on elsewhere has finished his text. He comes back from another program, and from a menu.
+// A text is finished once its writer goes on elsewhere, but not for another program or a menu.
 void BoardView::focusOutEvent(QFocusEvent *event)
 {
     KvoPainter::focusOutEvent(event);

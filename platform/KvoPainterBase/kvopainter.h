@@ -58,8 +58,8 @@ public:
     virtual void clearStrokesOf(const QString &name) = 0; // also while another one shows
     virtual bool isBoardEmpty() const = 0;
 
-    // Changed since it was loaded; a text that is being written counts. Saving leaves the mark: who knows
-    // that the file has arrived takes it off, when revision() is still that of the snapshot.
+    // Changed since it was loaded; a text that is being written counts. Saving leaves the mark. The caller
+    // takes it off once the file has arrived, if revision() is still that of the snapshot.
     virtual bool isModified() const = 0;
     virtual void setModified(bool on) = 0;
     virtual int revision() const = 0;

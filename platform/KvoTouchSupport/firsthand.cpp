@@ -48,7 +48,7 @@ bool FirstHand::draw(const QMouseEvent &event)
             m_writer.pressBeside(place);
     } else if (event.type() == QEvent::MouseMove && event.buttons() == Qt::NoButton) {
         m_drawnOn = nullptr;
-        return menu && m_writer.goesOnAt(place); // it would close its submenus, as if he had left it
+        return menu && m_writer.goesOnAt(place); // it would close its submenus, as if the mouse had left it
     }
     if (!m_drawnOn)
         return false;

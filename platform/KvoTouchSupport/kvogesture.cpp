@@ -141,7 +141,7 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
 
     const auto &touch = static_cast<QTouchEvent &>(*event);
     const bool isUsed = follow(watched, touch);
-    // Once anybody takes one of the fingers himself, as web pages do, Qt makes no mouse of the others.
+    // Once a widget accepts one of the fingers itself, as web pages do, Qt makes no mouse of the others.
     const bool makesMouse = !isUsed && type != QEvent::TouchBegin && m_hands.first().isFingerDown();
     m_hands.takeFingers(touch, m_fingers, m_state > Ignored);
     if (makesMouse) {
@@ -151,7 +151,7 @@ bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
     return isUsed || makesMouse;
 }
 
-// True: the event is part of a gesture, and not for who is touched.
+// True: the event is part of a gesture, and not for the widget under it.
 bool KvoGesture::follow(QObject *window, const QTouchEvent &touch)
 {
     const QEvent::Type type = touch.type();

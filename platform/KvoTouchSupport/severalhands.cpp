@@ -149,7 +149,7 @@ void SeveralHands::press(int id, QWindow *window, const QPoint &place, ulong tim
             other.rest();
         }
     }
-    QWidget *target = m_box.isWaiting() ? nullptr : targetAt(place); // else he asks for it twice
+    QWidget *target = m_box.isWaiting() ? nullptr : targetAt(place); // else the box would be asked for twice
     // Elsewhere one person sits at the screen: a further finger may write, if a palm has come before it, but
     // presses nothing.
     if (id != Pen && !Decoration::isElectronicMode() && !isBoard(target))
@@ -237,7 +237,7 @@ bool SeveralHands::isOneDrawing() const
             m_further.begin(), m_further.end(), [](const auto &hand) { return hand.second.board(); });
 }
 
-// No window slides away below who writes in it.
+// No window slides away while somebody writes in it.
 bool SeveralHands::isWrittenIn(QWidget *dragged) const
 {
     return isDragged(dragged)

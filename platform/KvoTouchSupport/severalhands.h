@@ -23,7 +23,8 @@ public:
     void takeFingers(const QTouchEvent &event, const QVector<QPoint> &gesture, bool isDecided);
 
     const FirstHand &first() const { return m_first; }
-    // At his place, while somebody else has begun something beside him: what that one has opened stays.
+    // A press that goes on with what is being written at this place. It closes nothing that somebody else has
+    // opened beside it.
     bool goesOnWriting(const QPoint &globalPos) const { return m_writer.goesOnAt(globalPos); }
     void letLinesEnd(); // before a box opens
     static bool drawApart(const QPoint &one, const QPoint &other); // two people, who have just begun

@@ -9,8 +9,8 @@
 #include <QWidget>
 
 // What drives the shared windows of a class besides their own controls: presenter pen, keyboard and
-// assistant. Each request is one signal, for the window that the user works on: the one he pressed last, or
-// that came to the top since. GUI thread only.
+// assistant. Each request is one signal, for the window that the user works on: the one pressed last, or that
+// came to the top since. GUI thread only.
 class SkizzePenTracker final : public QObject
 {
     Q_OBJECT
@@ -24,7 +24,7 @@ public:
     void setExtendedWidget(QWidget *window) { m_extended = window; }
     // False after a press beside the windows, on the classroom's own board.
     bool isActiveOnCourseware() const { return m_active; }
-    // Since he last pressed or scrolled somewhere.
+    // The user has typed there, and pressed or scrolled nowhere since.
     bool isWritingIn(const QWidget *text) const { return m_typing.isTypingIn(text); }
 
     // For the driver of the pen.

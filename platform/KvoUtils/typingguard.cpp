@@ -4,7 +4,7 @@
 #include <QGraphicsView>
 #include <QKeyEvent>
 
-// To the next one, by his own will. Web pages pass these keys on only later.
+// To the next window, as the user wants. Web pages pass these keys on only later.
 static bool leavesWindow(const QKeyEvent &event)
 {
     const bool isTab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
@@ -18,7 +18,7 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     if (m_window == window)
         goBackToText();
     if (m_isTyping && m_window == window && isTakenAway()) {
-        if (event.key() == Qt::Key_Escape) // for who has no mouse
+        if (event.key() == Qt::Key_Escape) // for users without a mouse
             m_isTyping = false;
         return true;
     }
@@ -30,7 +30,7 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     }
     m_window = window;
     follow();
-    // Once more when the key has done its work: he may have ended the text himself.
+    // Once more when the key has done its work: it may have ended the text.
     const auto followOn = [this] {
         if (m_isTyping)
             follow();

@@ -6,9 +6,9 @@
 class QKeyEvent;
 class QWidget;
 
-// Who writes a text goes on for a word or two after another member has taken it away. That must not turn
-// pages, press buttons or end up in another text: his keys count for nothing until he presses or scrolls
-// somewhere, or until the text is back. Then he goes on in it.
+// When another member takes a text away, its writer still types a word or two. Those keys must not turn
+// pages, press buttons or end up in another text: they count for nothing until the writer presses or scrolls
+// somewhere, or until the text is back and takes them again.
 class TypingGuard final : public QObject
 {
     Q_OBJECT

@@ -4,8 +4,8 @@
 
 #include <QJsonObject>
 
-// The page of an online document, which keeps the text of all who have it open in step by itself. It meets
-// the client as "nativeDocument": see DocumentBridge.
+// The page of an online document. It keeps itself in step with all others that have the document open. It
+// meets the client as "nativeDocument": see DocumentBridge.
 class DocumentWebview final : public KvoWebView
 {
     Q_OBJECT
@@ -14,7 +14,7 @@ public:
     explicit DocumentWebview(QWidget *parent = nullptr);
     ~DocumentWebview() override;
 
-    void load(const QUrl &url, const QString &token); // token: who opens it, for this server alone
+    void load(const QUrl &url, const QString &token); // token: names the user, to this server alone
 
     // --- Any time: a page that comes later finds what was set
 
@@ -22,8 +22,8 @@ public:
     void setOpenWay(int way); // 1: the document has just been made
     void setTheme(int theme); // QCefWebPage::Theme
     void setUserFileId(quint64 id); // for usage events
-    // "1": the user may write, and move the others' pages. While the class has the document open, too, what
-    // holds there holds for his pages outside it.
+    // "1": the user may write, and move the others' pages. While the class has the document open, too, the
+    // authority there also holds for this user's pages outside the class.
     void setAuthority(const QString &authority);
     void setSyncScroll(bool on); // for all who have the document open
 
@@ -37,7 +37,7 @@ public:
 signals:
     void signalReady();
     void syncChangeNotify(bool on); // by others
-    void signalUpdateOnlineDocName(const QString &docName, const QString &uid); // uid: of who renamed it
+    void signalUpdateOnlineDocName(const QString &docName, const QString &uid); // uid: who has renamed it
     void signalUpdateTotalPage(int totalPage);
     void signalOpenWindowByUrlInBrowser(const QString &url);
     void signalDownLoadOnlineDocByUrl(const QString &url);

@@ -136,7 +136,7 @@ void SaveFileDialog::save()
             accept();
             return;
         }
-        m_name->setFocus(); // he types another one
+        m_name->setFocus(); // for another name
         m_name->selectAll();
     });
     box->open();

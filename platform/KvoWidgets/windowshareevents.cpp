@@ -46,7 +46,7 @@ QDataStream &operator>>(QDataStream &stream, InputEvent &event)
         >> event.modifiers >> event.key >> event.angleDelta >> event.text;
 }
 
-// Each member has a clipboard of his own, and nobody reaches another one's through a page.
+// Members keep their own clipboards: nobody reaches another one's through a page.
 bool usesClipboard(const QKeyEvent &key)
 {
     return key.matches(QKeySequence::Copy) || key.matches(QKeySequence::Cut)

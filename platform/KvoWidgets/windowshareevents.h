@@ -13,8 +13,8 @@ class QMouseEvent;
 class QWidget;
 
 // A page that another member shows as a picture can be operated through that picture: the sender takes the
-// mouse and the keys there, the receiver gives them to the page. Who owns both carries the events over, and
-// decides from whom they are taken.
+// mouse and the keys there, the receiver gives them to the page. Their owner carries the events over, and
+// decides from which members they are taken.
 
 class WindowShareEventSender final : public QObject
 {

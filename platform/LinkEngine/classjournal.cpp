@@ -12,8 +12,8 @@
 
 namespace {
 
-// Since the relay's last sign of life. Who has left may have pressed the wrong button; else a line is mended
-// or a computer started anew.
+// Since the relay's last sign of life. A member who has left may have pressed the wrong button. After a
+// breakdown a line has to be mended, or a computer started anew.
 constexpr qint64 LeftMs = 5 * 60 * 1000;
 constexpr qint64 LostMs = 60 * 60 * 1000;
 constexpr qint64 OldDays = 1;

@@ -18,7 +18,7 @@ public:
         : m_path(path)
     { }
 
-    // What a relay had written to whose class somebody may still want to come back; else nothing.
+    // What the relay before has written, if members may still want to come back to its class; else nothing.
     std::vector<Message> inherited() const;
 
     // Until one of these has failed, and then until the next replace().

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Who was away for longer than that may bring something back.
+// A member who was away while more than that has ended may bring something back.
 constexpr int MostEnds = 1000;
 
 constexpr int MostOnTheWay = 1000; // of one member
@@ -30,7 +30,7 @@ Message merge(const Message &status, const Message &kept)
         MOLE::WindowHead::copyOrder(kept.data, merged.data);
     if (!status.changesField(StatusChanges::Place))
         MOLE::WindowHead::copyPlace(kept.data, merged.data);
-    // Nobody takes the content of a window from who only moves it.
+    // A member who only moves a window may not know its newest content.
     const bool isMove
         = status.changesField(StatusChanges::Place) || status.changesField(StatusChanges::Order);
     if (!status.changesField(StatusChanges::Content)
@@ -52,8 +52,8 @@ ClassMemory::Subject channelSubject(const QByteArray &channel)
     return {MOLE::StatusName::Unknown, QString::fromUtf8(channel)};
 }
 
-// Whoever sent both: when he did counts, not how long the first was on its way. Who has left and come again
-// counts from the start.
+// Of two messages of one member the order of sending counts, not how long the first was on its way. A member
+// who has left and joined again begins anew.
 bool isAfter(const Message &kept, const Message &late)
 {
     if (!isSameSender(kept, late))
@@ -159,7 +159,7 @@ bool ClassMemory::hasChangedSince(const Subject &window, const Message &late) co
             [&late](const Message &change) { return isAfter(change, late); });
 }
 
-// Its sender has not heard of what he says nothing of, however long ago that was changed.
+// What the sender doesn't mention may be news to him, however long ago it was changed.
 bool ClassMemory::bringStatusUpToDate(Message &late, const Subject &subject) const
 {
     const auto changes = m_changes.constFind(subject);
@@ -258,7 +258,7 @@ void ClassMemory::keepStatus(const Message &status, const Subject &subject)
     if (!status.data.isEmpty()) {
         const auto kept = m_statuses.insert(m_statuses.end(), merged);
         kept->flags = 0;
-        kept->changes = StatusChanges::Everything; // who gets it later takes all of it
+        kept->changes = StatusChanges::Everything; // members who get it later take all of it
         m_statusOf.insert(subject, kept);
         m_statusBytes += merged.keptSize();
         keepChanges(subject, status);

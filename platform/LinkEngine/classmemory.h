@@ -12,8 +12,8 @@
 #include <vector>
 
 // What a class keeps for members who come later: the last status of each window until it closes, the strokes
-// of each board channel until it is cleared, the steps in a text until a status has them, who may operate the
-// windows, and when it began.
+// of each board channel until it is cleared, the steps in a text until a status has them, the members with
+// authority, and when it began.
 class ClassMemory final
 {
 public:
@@ -25,7 +25,7 @@ public:
 
     // Above what any class needs.
     static constexpr int MostWindows = 60;
-    static constexpr size_t MostStatuses = 1000; // who joins gets all of them
+    static constexpr size_t MostStatuses = 1000; // a newcomer gets all of them
     static constexpr qint64 MostBytes = 128 * 1024 * 1024; // of strokes, and once more of statuses
     bool hasRoomFor(const Message &message) const { return hasRoomFor(message, subjectOf(message)); }
     bool hasRoomFor(const Message &message, const Subject &subject) const;
@@ -58,11 +58,11 @@ public:
     QList<QByteArray> channels() const { return m_strokes.keys(); }
 
     const std::set<quint64> &authorized() const { return m_authorized; }
-    qint64 authorityEnd(quint64 uid) const; // when it was taken from him; 0: he has it, or never had it
+    qint64 authorityEnd(quint64 uid) const; // when this user lost it; 0: still has it, or never had it
     qint64 beginning() const { return m_beginning; } // 0: nobody has come yet
 
 private:
-    // Who has changed each field of StatusChanges last, and when.
+    // The last change of each field of StatusChanges: by which member, and when.
     using LastChanges = std::array<Message, 3>;
 
     bool hasEndedSince(const Subject &subject, const Message &late) const;
@@ -80,7 +80,7 @@ private:
     QHash<Subject, LastChanges> m_changes; // of what is open
     QHash<Subject, quint64> m_firstOpeners; // the same, but for what a relay before has kept
     QHash<QByteArray, KeptStrokes> m_strokes;
-    QHash<Subject, Message> m_ends; // who has closed a window or cleared a channel, and when
+    QHash<Subject, Message> m_ends; // of windows and channels: by which member, and when
     std::set<quint64> m_authorized;
     QHash<quint64, qint64> m_authorityEnds;
     qint64 m_beginning = 0;

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Far above what a client does: his connection ends.
+// Far above what a client does: the connection ends.
 constexpr size_t MostUnseen = 10000;
 constexpr int MostChannels = 10000;
 
@@ -19,9 +19,9 @@ constexpr size_t MostMembers = 500;
 constexpr size_t MostStrangers = 100;
 constexpr int IntroductionMs = 10000;
 
-// A member whose authority has been taken may not say for ever that he hasn't heard of it.
+// For so long a member who loses authority may not have heard of it.
 constexpr int AuthorityLingersMs = 10000;
-// Nor who lost it while his line was gone. All that he did before comes then, on a slow line too.
+// For so long after a lost line a member may still send what was done before the authority was taken.
 constexpr int LastWordsMs = 30000;
 
 constexpr int BetweenFullBoardsMs = 60000;
@@ -33,7 +33,7 @@ constexpr int LongestOfNoWindow = 16 * 1024; // bytes; some file ids
 
 constexpr qint64 SmallJournal = 1024 * 1024;
 
-// What all members see; else it is about the sender, or reaches only who asks him for it.
+// What all members see. Other messages are about their sender, or reach only members who ask for them.
 bool changesTheClass(Message::Kind kind)
 {
     switch (kind) {
@@ -203,7 +203,8 @@ bool ClassRelay::Member::hasMissed(News::Kind kind, const QByteArray &channel) c
         [&](const News &news) { return news.kind == kind && news.channel == channel; });
 }
 
-// As another one whom he has not heard of yet. What he draws from then on counts.
+// As another member has done, of which this one has not heard yet. What this member draws from then on
+// counts.
 bool ClassRelay::Member::clearsAtOnce(const QByteArray &channel)
 {
     for (News &news : unseen) {
@@ -315,7 +316,7 @@ void ClassRelay::confirm(const Member &sender, const Message &message, const Cla
     sender.socket->send(confirmed);
 }
 
-// What has not come by the one that he has lost he says once more.
+// A member who is back says once more what has not come by the lost line.
 void ClassRelay::endOtherLines(const Member &member)
 {
     for (const Member &other : m_members) {
@@ -342,7 +343,7 @@ void ClassRelay::giveBack(Member &sender, const Message &refused)
 }
 
 // The sender's line may have stood still, and others have turned the page or moved the window since: that
-// stays. Until the sender has heard of it, whatever he does there was meant for what he still sees.
+// stays. Until the sender has heard of it, whatever he does there was meant for the old page or place.
 void ClassRelay::takeTurn(Member &sender, Message turn, const ClassMemory::Subject &subject, bool sendBack)
 {
     if (sender.hasMissed(News::WindowWentOn, subject)) {
@@ -357,8 +358,8 @@ void ClassRelay::takeTurn(Member &sender, Message turn, const ClassMemory::Subje
         tell(sender, m_memory.status(turn.name), {News::WindowWentOn, subject});
 }
 
-// said: what its sender has changed. What others have changed since doesn't count any more: he takes theirs,
-// also where he has opened the same window while his line was gone.
+// said: what its sender has changed. Where others have changed the same since, theirs counts, and the sender
+// takes it: also when both have opened the same window while a line was gone.
 void ClassRelay::takeStatus(Member &sender, const Message &status, const ClassMemory::Subject &subject,
     bool sendBack, std::optional<StatusChanges::Fields> said)
 {
@@ -385,7 +386,8 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, const ClassMe
             tell(member, status, {News::WindowClosed, subject});
         else if (sendBack)
             member.socket->send(status);
-        // Else who has closed the window before he heard of it would think so of the next one of that name.
+        // Else a member who closes the window before hearing of it would take the next window of that name
+        // for minimised.
         if (mayBeMinimised)
             member.socket->send({Message::Status, MOLE::extensionName(subject.second).toUtf8()});
     }
@@ -394,7 +396,7 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, const ClassMe
 void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack)
 {
     if (sender.hasMissed(News::StrokesCleared, stroke.name))
-        return; // gone from his own board too
+        return; // gone from the sender's own board too
 
     if (!hasRoomFor(sender, stroke, {})) {
         if (sender.nextFullBoard.hasExpired()) { // not for each piece of a line
@@ -412,7 +414,7 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack
 
 void ClassRelay::clearStrokes(Member &sender, const Message &message)
 {
-    if (sender.clearsAtOnce(message.name)) { // what he means is gone, and others have drawn anew
+    if (sender.clearsAtOnce(message.name)) { // what the sender saw is gone, and others have drawn anew
         giveBack(sender, message);
         return;
     }
@@ -440,8 +442,8 @@ bool ClassRelay::changeAuthority(const Message &message)
     return true;
 }
 
-// It may have been taken while his line was gone. What he did before counts, until he has heard of it; but
-// however often he comes back, not for long.
+// A newcomer's authority may have been taken while the line was gone. What this member did before still
+// counts for a while, which isn't longer for coming back again.
 void ClassRelay::tellAuthorityEnd(Member &newcomer)
 {
     const quint64 uid = newcomer.uid();
@@ -464,7 +466,7 @@ bool ClassRelay::openChannel(Member &member, const QByteArray &name, bool startO
     return member.channels.size() <= MostChannels;
 }
 
-// --- Who may do what
+// --- Rights
 
 // The one rule for all that a member says, of whatever kind.
 Confirmation::Answer ClassRelay::answerTo(
@@ -493,9 +495,9 @@ bool ClassRelay::mayOperate(const Member &member, const Message &message, bool i
     return !isFromMeanwhile && std::any_of(member.unseen.begin(), member.unseen.end(), lingers);
 }
 
-// Whose a window is decides at which member its page runs: a new one is the sender's, and nobody gives it to
-// somebody else. A window also stays of its kind, else those who come later would see another one. What makes
-// no window is not passed on: nobody would have it, and the next one of that name counted as known.
+// A window's page runs at its opener: a new window names its sender as that, and nobody gives it to somebody
+// else. A window also stays of its kind, else those who come later would see another one. What makes no
+// window is not passed on: nobody would have it, and the next one of that name counted as known.
 bool ClassRelay::fitsToClass(
     const Member &member, const Message &status, const ClassMemory::Subject &subject) const
 {
@@ -513,15 +515,15 @@ bool ClassRelay::fitsToClass(
     const MOLE::WindowHead before(known ? known->data : QByteArray());
     const bool beginsPractice = now.isPractice(status.data) && !(known && before.isPractice(known->data));
     if (beginsPractice && !member.isTeacherLike())
-        return false; // a student would choose whose page all see, and work in it
+        return false; // a student would choose the member whose page all see, and work in it
     if (!known)
         return (now.opener == member.uid() || now.opener == 0)
             && subject.second.toUtf8() == QByteArray(now.fileId.data(), int(now.fileId.size()));
     return now.type == before.type && mayNameOpener(member, now, before);
 }
 
-// Who is named shows his page to all. A student who explains gives that back to a teacher, but sends nobody
-// to an address of his choice.
+// The member so named shows a page to all. A student who explains may give that back to a teacher, but sends
+// nobody to an address.
 bool ClassRelay::mayNameOpener(
     const Member &member, const MOLE::WindowHead &now, const MOLE::WindowHead &before) const
 {
@@ -575,7 +577,7 @@ bool ClassRelay::hasRoomFor(
 
 // --- Sending
 
-// To all others, and to the sender when he wants it back. Strokes reach only those who opened their channel.
+// To all others, and with sendBack to the sender. Strokes reach only those who opened their channel.
 void ClassRelay::passOn(const Message &message, const Member &sender, bool sendBack)
 {
     for (const Member &member : m_members) {

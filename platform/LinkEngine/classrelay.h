@@ -19,8 +19,8 @@ class JournalWriter;
 // The middle of a class: passes the messages of each member on to the others, in order, and tells newcomers
 // what they missed.
 //
-// Only teachers and assistants give authority. Without it a member changes nothing of the class, and with it
-// only what his client would: see answerTo(). Else the sender gets back what the class has.
+// Only teachers and assistants give authority. Members without it change nothing of the class, and those with
+// it only what a client lets them: see answerTo(). Else the sender gets back what the class has.
 class ClassRelay final : public QObject
 {
     Q_OBJECT
@@ -37,14 +37,15 @@ public:
     // Nobody comes back any more to a class that all have left.
     void forgetWhatWasLeft();
 
-    // Takes over a connected socket. Whoever sends what is no message is thrown out, and who says nothing.
+    // Takes over a connected socket. It is closed when nothing comes, or what is no message.
     void addConnection(int descriptor);
 
 signals:
     void memberCountChanged(int count);
 
 private:
-    // A change that a member may not know of yet. What he sends until he does was meant for the time before.
+    // A change that a member may not have heard of yet. Until then, what this member sends was meant for the
+    // time before.
     struct News
     {
         enum Kind {
@@ -69,7 +70,7 @@ private:
         QSet<QByteArray> channels;
         std::deque<News> unseen; // the oldest first
         qint64 since = Message::now();
-        QDeadlineTimer nextFullBoard = {}; // for who draws on one
+        QDeadlineTimer nextFullBoard = {}; // for a member who draws on one
 
         quint64 uid() const { return introduction.uid; }
         bool isTeacherLike() const;
@@ -123,7 +124,7 @@ private:
     void writeJournal();
     std::vector<Message> messagesForNextRelay() const;
 
-    std::deque<MessageSocket *> m_strangers; // who have yet to introduce themselves
+    std::deque<MessageSocket *> m_strangers; // connections of which no introduction has come yet
     std::vector<Member> m_members; // in the order in which they came
     ClassMemory m_memory;
     QHash<quint64, QDeadlineTimer> m_lastWords; // of users who came back without the authority they had

@@ -24,7 +24,7 @@ constexpr int LongestRetryMs = 1000;
 // What the relay has never confirmed by then may be what ends it each time.
 constexpr int MostTries = 5;
 
-// Pages still tell what was written in them as their user lost his authority.
+// Pages still tell what was written in them just before their user lost the authority.
 constexpr int LastWordsMs = 500;
 
 // -1 when nobody listens there.
@@ -152,7 +152,7 @@ void ClassroomLink::receive(const Message &message)
         answer(message);
     else if (socket && message.kind == Message::Authority && fromBytes(message.data, change)
         && change.uid == m_session.userId)
-        sendAnswers(); // he has it again
+        sendAnswers(); // this member has it again
 }
 
 // The relay counts the answers, and doesn't ask which is which.
@@ -182,7 +182,7 @@ void ClassroomLink::becomeMember()
         m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
 }
 
-// This member has changed the same since, and all others get his change after this one.
+// This member has changed the same since, and all others get that change after this one.
 bool ClassroomLink::isOvertaken(const Message &message) const
 {
     switch (message.kind) {

@@ -40,7 +40,7 @@ std::vector<Message> KeptStrokes::addTo(std::vector<Message> &messages, const Me
     return replaced;
 }
 
-// With what it holds: who gives all his strokes one number would make each search a long one.
+// With what it holds: else a member who gives all strokes the same number would make each search a long one.
 KeptStrokes::Number KeptStrokes::numberOf(const Message &stroke)
 {
     return {stroke.uid,

@@ -13,9 +13,10 @@
 struct Message
 {
     enum Kind : quint8 {
-        // First word of a member. The relay passes it on, and tells a newcomer who is there, he himself last.
+        // First word of a member. The relay passes it on, and sends a newcomer those of all members, the own
+        // one last.
         Joined = 1, // name: user name, data: MemberTraits
-        Left, // from a member: his last word. Without it he may want to come back
+        Left, // the last word of a member. Without it this member may want to come back
         Ready, // from the relay: all that the class had kept has been sent. time: when the class began
         Authority, // data: AuthorityChange
         Status,
@@ -33,7 +34,7 @@ struct Message
         EndStream,
         WatchStream,
         LeaveStream,
-        StreamWanted, // from the relay to who offers it: somebody watches and needs a complete picture
+        StreamWanted, // from the relay to the stream's sender: somebody needs a complete picture
         StreamUnwanted, // nobody watches any more
         Picture,
         Sound,
@@ -41,7 +42,7 @@ struct Message
     };
     enum Flag : quint8 {
         SendBack = 0x1, // the sender wants it too
-        Late = 0x2, // from a member whose line was gone. time: when he sent it
+        Late = 0x2, // from a member whose line was gone. time: when it was sent
         StartOver = 0x4, // the channel is sent again from its beginning
         AnswerWhenSeen = 0x8, // the relay wants to know when this member goes on from here
         Complete = 0x10, // a picture that can be shown without the ones before it
@@ -86,7 +87,7 @@ struct Message
     // Of a stroke: it takes the place of its sender's strokes in that channel whose data begins with the same
     // bytes, so many of them. 0: of none.
     quint8 keySize = 0;
-    // Of a status: what its sender has changed, if he says so.
+    // Of a status: what has changed, if its sender says so.
     std::optional<StatusChanges::Fields> changes = {};
 
     bool changesField(StatusChanges::Field field) const { return !changes || *changes & field; }
@@ -105,7 +106,7 @@ struct Confirmation
 {
     enum Answer : quint8 {
         Taken,
-        NoRight, // its sender had lost his authority when he said it
+        NoRight, // its sender had no authority any more
         NoWindow, // of that kind and opener
         NoRoom, // the class can't keep more
     };

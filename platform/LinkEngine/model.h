@@ -55,11 +55,11 @@ public:
 
     // --- Ids
 
-    static quint64 getLocalUserId(); // who is signed in, also outside a class
+    static quint64 getLocalUserId(); // the user who is signed in, also outside a class
     static uchar getLocalGroupId(); // the last one, outside a class
     uchar getClientID() const;
     uchar getGroupId(quint64 uid) const; // 0: in no group
-    uchar getCurrentMicDeviceClientID(quint64 uid) const; // his lowest; see OtherDeviceHardwareMgrImplement
+    uchar getCurrentMicDeviceClientID(quint64 uid) const; // the lowest; see OtherDeviceHardwareMgrImplement
     quint32 getClientType(quint64 uid) const; // of that one, a ClassroomSession::ClientType
     quint8 getClientOSFlag(quint64 uid) const { return quint8(getClientType(uid) >> 24); }
     quint64 getClassroomId() const;
@@ -87,8 +87,8 @@ public:
     QString getMobilePhoneFromIM(quint64 uid) const; // empty when unknown, as that of others
     int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
 
-    // Of all members who may operate windows one is the first, by role, then by arrival; of his clients, that
-    // with the lowest id. It sends what has to be sent once for the whole class.
+    // Of all members who may operate windows one is the first, by role, then by arrival; of several clients
+    // of that member, the one with the lowest id. It sends what has to be sent once for the whole class.
     bool isClientNew() const; // the client takes part in this choice
     bool isFirstAuthorized(bool) const;
     bool isClientIdMinimum() const;
@@ -125,9 +125,9 @@ public:
     // All records since the last clearing follow, in order. Once more, and the channel starts over.
     int regFootpath(const QString &name);
     int unRegFootpath(const QString &name);
-    // What is drawn travels in pieces, but who comes later needs only the whole. With a keySize the record
-    // takes the place of all that this member has sent there and that begin with the same bytes, so many of
-    // them.
+    // What is drawn travels in pieces, but members who come later need only the whole. With a keySize the
+    // record takes the place of all that this member has sent there and that begin with the same bytes, so
+    // many of them.
     void sendFootpath(
         const QString &name, const QByteArray &record, bool isLocalDeliver = false, int keySize = 0);
     void clearFootpath(const QStringList &names);

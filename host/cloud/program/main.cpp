@@ -23,7 +23,7 @@ namespace {
 
 constexpr quint64 Teacher = 1000; // see Options::userId()
 
-// Who stays when a cloud has died finds the next one where it was.
+// Members who are there when a cloud dies find the next one at the same port.
 std::unique_ptr<CloudServer> listen()
 {
     const QString portFile = CloudData::path(QStringLiteral("port"));
@@ -37,8 +37,8 @@ std::unique_ptr<CloudServer> listen()
 
 } // namespace
 
-// The cloud of all classes that a user has on this computer. Started by the first member who finds none, with
-// the path of the socket at which all ask where it is.
+// The cloud of all classes that a user has on this computer. The first member who finds none starts it, with
+// the path of the socket at which all members ask for its address.
 int main(int argc, char *argv[])
 {
     close_range(STDERR_FILENO + 1, ~0U, 0); // whoever started the member may wait for the ends of its pipes
@@ -57,7 +57,7 @@ int main(int argc, char *argv[])
     QDir().mkpath(data);
     const ProgramLock lock(data + QStringLiteral("/lock"));
     if (lock.isTaken())
-        return 0; // the user has his cloud
+        return 0; // there is one already
     CloudData::setFolder(data);
     removeReplacedUploads();
     KeptVersions::tidyUp();

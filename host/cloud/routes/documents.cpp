@@ -1,5 +1,4 @@
-// Online documents: who may do what with them, and what their page asks for. The page tells with the client's
-// token who writes.
+// Online documents: rights, and what their page asks for. The client's token tells which user writes.
 
 #include <cloud/cloudroute.h>
 #include <cloud/coursewarefolder.h>
@@ -25,7 +24,7 @@ constexpr int NoSuchFile = 100;
 constexpr int NotSignedIn = 401;
 constexpr int CannotStore = 507;
 constexpr int LongestView = 1000; // bytes: all pages get it with each answer
-constexpr int NewsMs = 5000; // until who waits for news is told that there are none
+constexpr int NewsMs = 5000; // until a page that waits for news hears that there are none
 
 QString fieldOf(const CloudRequest &request, const char *name)
 {
@@ -40,7 +39,7 @@ CloudAnswer json(const QJsonObject &object)
     return answer;
 }
 
-// What all who have a document open share besides its text, until the cloud ends.
+// What the open pages of a document share besides its text, until the cloud ends.
 struct Room
 {
     int news = 0; // how often something other than the text has changed

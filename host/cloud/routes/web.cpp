@@ -146,7 +146,7 @@ const CloudRoute frontPage(QString(), [](const CloudRequest &) {
     return answer;
 });
 
-// Each code takes pictures once: who has shown it may have them already.
+// Each code takes pictures once: the window that has shown it may have them already.
 const CloudRoute sentByPhone("phone/send", [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("id"));
     const auto former = sentByPhones().constFind(id);
@@ -163,7 +163,7 @@ const CloudRoute sentByPhone("phone/send", [](const CloudRequest &request) {
     return CloudAnswer::success(QJsonObject());
 });
 
-// To who has shown the code. Also again: the answer may have been lost.
+// To the window that has shown the code. It gets the same again, since an answer may be lost.
 const CloudRoute fromPhone(CloudApi::FromPhone, [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("requestUUid"));
     lastAsked()[id].start();

@@ -133,7 +133,7 @@ function takeState(text, sender, comesBack) {
         if (isFirst)
             view.show(state);
         if (comesBack)
-            sendState(); // the one of his return had nothing of what was written meanwhile
+            sendState(); // the state at the return had nothing of what was written meanwhile
     });
 }
 
@@ -162,8 +162,8 @@ window.textEditor = {
         readOnly = on;
         updateReadOnly();
     },
-    // Who gets it, or is back with it, says first what he has. Who loses it may have written what nobody took
-    // any more.
+    // A member who gets authority, or comes back with it, first sends the full text. A member who loses it
+    // may have unsent edits, and takes the next full text of another one.
     setAuthority(on) {
         shared.followsNext = !on && (authority || shared.followsNext);
         authority = on;

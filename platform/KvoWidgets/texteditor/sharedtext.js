@@ -7,11 +7,12 @@ export const MostLetters = 4 * 1024 * 1024; // nobody writes more
 const SpareBytes = 1024 * 1024;
 const UndoPauseMs = 500;
 
-// Every letter has the number of who wrote it. Members have 32 bits; the file's first text has a larger one,
+// Every letter has the number of its writer. Members have 32 bits; the file's first text has a larger one,
 // made from the text itself, so that two who load a file at the same moment have it once.
 //
-// Of letters that are written at the same place at once, those with the smaller number come first. So each member
-// has two: with the larger one he begins behind another's letter, whose word goes on before it.
+// Of letters that are written at the same place at once, those with the smaller number come first. So each
+// member has two numbers. New words behind another member's letter get the larger one: that member's word
+// goes on before them.
 const Beginning = 2 ** 31;
 const FirstOfFiles = 2 ** 32;
 
@@ -41,7 +42,7 @@ function isLetters(struct) {
 }
 
 // One text that several members write in at once. Each one's states and steps go to the others, where order,
-// doubles and gaps don't matter: who has the same letters has the same text.
+// doubles and gaps don't matter: the same letters make the same text.
 export default class SharedText {
     // onStep(update) of what is written here. onChanged(delta, author) of what others write or is undone; null:
     // it is another text.
@@ -51,7 +52,7 @@ export default class SharedText {
         this.onChanged = onChanged;
         this.file = null; // number of the file's first text, 0 when that was empty; null: nothing is known yet
         this.form = {};
-        this.owners = {}; // who has which number
+        this.owners = {}; // the member, by number
         this.followsNext = false;
         this.#begin();
     }
@@ -130,7 +131,7 @@ export default class SharedText {
 
     // --- States and steps
 
-    // isKnown: who has heard all steps of this writer has all that is in it.
+    // isKnown: members who have all steps of this writer need nothing of this state.
     state(isKnown) {
         let update = Y.encodeStateAsUpdate(this.doc);
         if (update.length > SpareBytes + 4 * this.text.length) { // with much that can be undone here only
@@ -164,8 +165,8 @@ export default class SharedText {
         return true;
     }
 
-    // Of two versions of a file that are opened at once, all keep the one with the smaller number. Who comes
-    // back takes the class's.
+    // Of two versions of a file that are opened at once, all keep the one with the smaller number. A member
+    // who comes back takes the class's.
     takeState({file, form, owners, writer, steps, update}, sender, comesBack) {
         const heard = `${sender} ${writer}`;
         if (this.heard[heard] >= steps && file === this.file && !this.followsNext)
@@ -183,7 +184,7 @@ export default class SharedText {
         const own = [this.doc.clientID, this.doc.clientID + Beginning];
         const isTaken = structs.some(({id, length}) =>
             own.includes(id.client) && id.clock + length > Y.getState(this.doc.store, id.client));
-        if (isTaken && !startsAfresh) { // by somebody who is not to write in our name: we go on under another
+        if (isTaken && !startsAfresh) { // somebody else writes under this number: take a new one
             this.#takeNumbers();
             return false;
         }
@@ -245,7 +246,7 @@ export default class SharedText {
         this.owners = {};
         this.#takeNumbers();
         this.steps = 0; // sent
-        this.heard = {}; // by sender and number: his steps, without a gap
+        this.heard = {}; // the number of steps without a gap, by sender and writer
         this.history = new Y.UndoManager(this.text, {trackedOrigins: new Set([Local]),
             captureTimeout: UndoPauseMs});
         this.text.observe((event, transaction) => {

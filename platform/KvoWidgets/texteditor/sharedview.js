@@ -2,7 +2,7 @@ import {languageOf, modeOf} from './languages';
 
 const ScrollMs = 100;
 const PointingMs = 500; // not with each letter
-const WritingMs = 10000; // who writes stays at that place for so long, also to look something up
+const WritingMs = 10000; // a writer stays at that place for so long, also to look something up
 const LeadMs = 10000; // the class looks at one writer at a time
 const MostLooks = 5; // rows are measured once they are in view: until then their height is a guess
 
@@ -78,7 +78,7 @@ export default class SharedView {
         this.#showLanguage(languageOf(suffix));
     }
 
-    // These come back to the sender too, so that of two who say it at once all heed the same.
+    // These come back to the sender too, so that all heed the same when two members say it at once.
     setLanguage(language) {
         this.#showLanguage(language);
         this.onStep({language}, true);

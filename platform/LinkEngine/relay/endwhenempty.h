@@ -8,8 +8,9 @@
 
 #include <ctime>
 
-// Ends the relay's program, and with it the class, some minutes after the last member has gone, who may come
-// back for what is open there. Without its socket nobody can.
+// Ends the relay's program, and with it the class, some minutes after the last member has gone: until then
+// members may come back for what is open there. Also ends it when its socket is gone, since nobody can come
+// in any more.
 class EndWhenEmpty final : public QTimer
 {
 public:

@@ -15,7 +15,7 @@ const LookMs = 1000; // how often the other pages ask
 const VersionsMs = 1000;
 const ScrollMs = 100;
 const TypingMs = 500; // not with each letter
-const WritingMs = 10000; // who writes stays at that place for so long, also to look something up
+const WritingMs = 10000; // a writer stays at that place for so long, also to look something up
 const LeadMs = 10000; // the class looks at one writer at a time
 const LinesOnPage = 45;
 const LongEdit = 200; // parts: the whole text is quicker
@@ -42,7 +42,7 @@ const view = new View(text);
 let shared;
 let shown = ''; // the text as it was when we looked last
 let known = {}; // the service's last answer
-let nameBefore = ''; // what the user finds in its field when he changes it
+let nameBefore = ''; // what stood in its field before the user changed it
 let unsent = {}; // edits that the service doesn't have
 let newName = ''; // likewise
 let isKept = true; // both, on this computer's disk
@@ -401,7 +401,7 @@ at('name').onchange = () => {
   }
 };
 at('name').onblur = () => {
-  if (at('name').value === nameBefore) // others may have renamed it while he stood there
+  if (at('name').value === nameBefore) // others may have renamed it meanwhile
     at('name').value = nameBefore = known.name;
 };
 at('name').onkeydown = event => {

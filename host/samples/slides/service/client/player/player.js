@@ -39,7 +39,7 @@
       this.playing = null; // the timer of the step that comes in
       this.sound = new Audio();
       this.classSound = {sound: '', soundStart: 0}; // its name, and when it was pressed
-      this.sound.onended = () => { // the others' end later, when he may have gone on
+      this.sound.onended = () => { // the others' end later, when the leader may have gone on
         if (this.isOwnSound) {
           this.playSound('');
           this.report();
@@ -224,7 +224,7 @@
       if (sound !== this.classSound.sound || soundStart !== this.classSound.soundStart) {
         this.isOwnSound = false;
         this.classSound = {sound, soundStart};
-        // Who comes later would hear from its start, and alone, what the class has heard.
+        // A member who comes later would hear it from its start, alone, after the class has heard it.
         this.hear(performance.now() < this.caughtUpAt ? '' : sound);
       }
       if (turned)

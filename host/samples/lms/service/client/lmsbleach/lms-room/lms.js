@@ -25,16 +25,16 @@ const make = (tag, text, press) => {
 
 const leads = [3, 4].includes(page.role); // a teacher or an assistant
 let now = {}; // the activity's status
-let persons = []; // who may explain beside those who have answered
+let persons = []; // others who may explain, beside those who have answered
 let answers = [];
 let asking = 0; // questions for them that are under way
 
-// His own answer
+// The student's own answer
 let answering = ''; // the activity that it belongs to
 let kept = {}; // as the service has it
-let written = 0; // when he wrote what stands there, perhaps on another computer
+let written = 0; // when the student wrote what stands there, perhaps on another computer
 let seen; // what "written" was when this page came into sight, until the service has told what it has
-let drafting = 0; // counts what he has written since: the last is sent
+let drafting = 0; // counts the changes since: only the last one is sent
 let isSending = false;
 
 // --- The class
@@ -44,7 +44,7 @@ const seesAll = () => leads || now.status === Explaining;
 
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
-  const isOver = !mayAnswer(status) || String(activityId) !== now.activityId; // he may have been away meanwhile
+  const isOver = !mayAnswer(status) || String(activityId) !== now.activityId; // this page may have been without a line meanwhile
   if (mayAnswer(now.status) && isOver && at('answer').value !== (kept.text || ''))
     handIn();
   now = {activityId: String(activityId), activityType, status, passThrough};
@@ -87,10 +87,10 @@ window.kvoClientAPI = {
 
 const nameOfUnsent = (activity) => `answer ${page.courseId} ${activity}`;
 
-// What the service hasn't taken stays on this computer. It keeps what he has written later on another one.
+// What the service hasn't taken stays on this computer. It keeps what the student has written later on another one.
 async function send(kind) {
   const activity = answering;
-  if (seen !== undefined && !await refreshOwn()) // it would replace what he has written elsewhere
+  if (seen !== undefined && !await refreshOwn()) // it would replace what was written on another computer
     return false;
   if (activity !== answering)
     return false;
@@ -99,7 +99,7 @@ async function send(kind) {
   if (!given?.length)
     return false;
   const name = nameOfUnsent(activity);
-  if (lmsWidget.unsent(name).text === text) // else he has gone on writing
+  if (lmsWidget.unsent(name).text === text) // else the student has gone on writing
     lmsWidget.keepUnsent(name, {});
   if (activity === answering)
     hear(given[0]);
@@ -115,11 +115,11 @@ async function handIn() {
   if (await send('text') || activity !== answering)
     return;
   keepDraft();
-  if (written === before) // else he has gone on writing
+  if (written === before) // else the student has gone on writing
     at('state').textContent = `${NotTaken} ${mayAnswer(now.status) ? 'Please try again.' : 'Trying again …'}`;
 }
 
-// The clock of his other computer may be ahead: what he writes here comes after what he has read from there.
+// The clock of the student's other computer may be ahead: what is written here comes after what was read from there.
 function noteWriting() {
   written = Math.max(Date.now(), written + 1, (kept.time || 0) + 1);
 }
@@ -129,7 +129,7 @@ function keepHere() {
   keepDraft();
 }
 
-// For when his program ends.
+// For when the program ends.
 async function keepDraft() {
   const draft = ++drafting;
   await untilNextTry(DraftMs);
@@ -153,7 +153,7 @@ async function keepDraft() {
   }
 }
 
-// What the service has of him: he may have been away, or written on another computer.
+// The student's answer as the service has it: it may have come from another computer.
 function hear(own) {
   const before = seen;
   seen = undefined;
@@ -162,7 +162,7 @@ function hear(own) {
   kept = own;
   const text = own.draft ?? own.text ?? '';
   const mine = at('answer').value;
-  if (before < written && before < own.time) { // he wrote before he saw it
+  if (before < written && before < own.time) { // written here before the other text was seen
     if (!mine.includes(text))
       at('answer').value = `${text}\n${mine}`;
     noteWriting();
@@ -199,7 +199,7 @@ async function refreshAll() {
   drawAnswers();
 }
 
-// A student gets his own answer alone, unless he explains: then all look at the others' with him.
+// A student gets only his own answer. While a student explains, all see the answers of all.
 async function refresh() {
   ++asking;
   if (seen !== undefined || (!seesAll() && answering))
@@ -209,7 +209,7 @@ async function refresh() {
   --asking;
 }
 
-// He may go on writing on another computer. A slow service isn't asked again before it has answered.
+// A student may go on writing on another computer. A slow service isn't asked again before it has answered.
 function follow() {
   if (now.status === Explaining && mayReport() !== hadTools)
     draw();
@@ -312,7 +312,7 @@ function drawAnswers() {
     ...now.status === Explaining && mayLetExplain ? others.map(({uid, name}) => line(uid, name, '')) : []]);
 }
 
-let hadTools; // who explains may get the right to report meanwhile, or lose it
+let hadTools; // a student who explains may get the right to report meanwhile, or lose it
 
 function drawTools() {
   hadTools = mayReport();
@@ -354,7 +354,7 @@ function draw() {
     drawCards();
     return;
   }
-  if (at('title').textContent !== activity.title) // what he has typed belongs to one activity
+  if (at('title').textContent !== activity.title) // what was typed belongs to one activity
     open(activity);
   at('title').textContent = activity.title;
   at('question').textContent = activity.question;
@@ -379,10 +379,10 @@ window.addEventListener('message', ({data: message}) => {
 at('handIn').onclick = async () => {
   const activity = answering;
   at('state').textContent = 'Handing in …';
-  await refreshOwn(); // he may have gone on writing on another computer just now
+  await refreshOwn(); // the student may have gone on writing on another computer just now
   if (activity !== answering)
     return;
-  noteWriting(); // he wants this one
+  noteWriting(); // this text is the wanted one
   handIn();
 };
 at('answer').oninput = () => {

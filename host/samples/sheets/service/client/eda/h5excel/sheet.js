@@ -241,7 +241,7 @@ class Sheet {
     this.report(); // where somebody writes
   }
 
-  // Who has only looked at a text leaves what others have written there meanwhile.
+  // A text that was only looked at isn't written back: others may have changed it meanwhile.
   end(keep) {
     const {input} = this;
     if (!input)
@@ -446,7 +446,7 @@ async function openSheet(address, isReadOnly) {
   const columns = [...file.querySelectorAll('col')].map(column => (
     {width: Number(column.getAttribute('width')), decimals: Number(column.dataset.decimals || 0)}));
 
-  // What happens within a frame goes out as one, but for texts: their writer may lose his authority meanwhile.
+  // What happens within a frame goes out as one, but for texts: the user may lose the authority meanwhile.
   let isReported = false;
   let last = ''; // status that came, since this sheet has told anything
   const tell = () => {

@@ -85,7 +85,7 @@ function addStroke(stroke) {
   }
 }
 
-// The clock of who drew before may be ahead: what one draws over something lies on top of it.
+// Another member's clock may be ahead: a stroke drawn over that member's lies on top all the same.
 function shareStroke(stroke) {
   stroke.at = Math.max(Date.now(), (strokes[strokes.length - 1]?.at || 0) + 1);
   addStroke(stroke);
@@ -129,7 +129,7 @@ sheet.onpointercancel = event => { // two fingers move the window
   begun.delete(event.pointerId);
   paint();
 };
-// The window goes while he draws, and he lets go elsewhere.
+// The window closes while somebody draws: the release goes to another one.
 document.onvisibilitychange = () => [...begun.keys()].forEach(finish);
 paper.onchange = () => {
   zembraApp.sendPalette(JSON.stringify({paper: paper.value}));
@@ -178,5 +178,5 @@ window.onresize = paint;
 paint();
 const askWhoIsHere = () => zembraApp.getClientInfo('roster', 'who');
 askWhoIsHere();
-setInterval(askWhoIsHere, 5000); // nobody tells who joins
+setInterval(askWhoIsHere, 5000); // there is no message when somebody joins
 zembraApp.loadFinish();
