@@ -50,6 +50,7 @@ BoardView::BoardView(QWidget *parent)
 
 BoardView::~BoardView()
 {
+    setPressed(false);
     freeInBackground(std::move(m_picture));
 }
 

@@ -156,7 +156,7 @@ void SeveralHands::press(int id, QWindow *window, const QPoint &place, ulong tim
         target = nullptr;
     if (target && isAlone && !isBoard(target))
         m_writer.pressBeside(place);
-    if (pressesUnseen(place, time) || isWrittenIn(target))
+    if (notePress(place, time) || isWrittenIn(target))
         target = nullptr;
     FurtherHand &hand = m_further.insert_or_assign(id, FurtherHand(id, window, place, target)).first->second;
     if (isAlone)

@@ -40,7 +40,7 @@ protected:
             return false;
         const auto &mouse = static_cast<const QMouseEvent &>(*event);
         if (!isDouble)
-            m_isUnseen = pressesUnseen(mouse.globalPos(), mouse.timestamp());
+            m_isUnseen = notePress(mouse.globalPos(), mouse.timestamp());
         return m_isUnseen && (isDouble || !(mouse.flags() & Qt::MouseEventCreatedDoubleClick));
     }
 
@@ -76,7 +76,7 @@ void ignoreDoubleClicks(QWidget *button)
     button->installEventFilter(new SecondHalfFilter(button));
 }
 
-bool pressesUnseen(const QPoint &globalPos, ulong time)
+bool notePress(const QPoint &globalPos, ulong time)
 {
     // Of all hands, within the time of a double click: at a big board somebody else may press between its
     // halves, and Qt takes them for two clicks then.

@@ -13,6 +13,6 @@ void guardDoubleClicks();
 // double click presses it once.
 void ignoreDoubleClicks(QWidget *button);
 
-// Whether a press is a second half that meets something new, for hands that work without Qt's mouse. It has
-// to be told of each of their presses, at its time as events have it.
-bool pressesUnseen(const QPoint &globalPos, ulong time);
+// For hands that work without Qt's mouse: to be told of each of their presses, at its time as events have it.
+// True: it is a second half that meets something new.
+bool notePress(const QPoint &globalPos, ulong time);

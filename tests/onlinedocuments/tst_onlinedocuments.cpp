@@ -377,8 +377,8 @@ void TestOnlineDocuments::wordsStayWhole()
                 // The service has the request at once, and the writer its answer some time later, or never.
                 async exchange() {
                     if (!this.answer) {
-                        const {news, revision} = this.shared;
-                        this.answer = await ask({revision, ...news});
+                        const news = this.shared.send();
+                        this.answer = await ask({revision: this.shared.revision, ...news});
                         if (news && !this.answer.changes.some(({client}) => client === news.client))
                             throw 'An edit waits for the next request.';
                         return;
@@ -411,7 +411,7 @@ void TestOnlineDocuments::wordsStayWhole()
                 }
                 for (const writer of [...writers, ...writers]) {
                     const {revision} = await ask({isFirst: true});
-                    while (writer.answer || writer.shared.news || writer.shared.revision < revision)
+                    while (writer.answer || !writer.shared.isSaved || writer.shared.revision < revision)
                         await writer.exchange();
                 }
                 const {text} = await ask({isFirst: true});

@@ -94,7 +94,7 @@ function speakUp() {
 }
 
 async function sync(isFirst) {
-  const news = shared.news;
+  const news = shared.send();
   const wished = wishes;
   wishes = {};
   const {view: viewNow, ...told} = wished;
@@ -150,11 +150,11 @@ async function stayInStep() {
       await composed;
       take(answer);
       tries = 0;
-      const isRefused = Boolean(shared.news) && !known.mayWrite;
-      if (shared.news) // nearly never: the call holds up the window
+      const isRefused = !shared.isSaved && !known.mayWrite;
+      if (!shared.isSaved) // nearly never: the call holds up the window
         nativeDocument.setRefused(isRefused);
       tell(isRefused ? 'You can only read this now. What you wrote last is kept here.' : '');
-      if (isRefused || (!isListener && !shared.news && !Object.keys(wishes).length))
+      if (isRefused || (!isListener && shared.isSaved && !Object.keys(wishes).length))
         await untilNextLook();
     } catch (error) {
       if (error.name === 'AbortError')
@@ -258,7 +258,7 @@ function tell(problem) {
     problem = 'The disk of this computer is full. Leave this window open until everything is saved.';
   else if (!problem && text.value.length >= text.maxLength)
     problem = 'This document is full: it takes no more letters.';
-  const usual = !known.mayWrite ? 'Its author lets you only read this' : shared.news ? 'Saving …' : 'Everything is saved';
+  const usual = !known.mayWrite ? 'Its author lets you only read this' : shared.isSaved ? 'Everything is saved' : 'Saving …';
   at('state').textContent = problem || usual;
   document.querySelector('footer').classList.toggle('problem', Boolean(problem));
 }

@@ -30,9 +30,13 @@ export default class SharedText {
     this.#keep();
   }
 
-  // The next request to the service says this; null: it has everything.
-  get news() {
-    this.isOut = this.unsent.length > 0;
+  get isSaved() {
+    return !this.unsent.length;
+  }
+
+  // What goes with a request that is sent now; null: the service has everything.
+  send() {
+    this.isOut = !this.isSaved;
     return this.isOut ? {client: this.client, number: this.number + 1, ...this.unsent[0]} : null;
   }
 
