@@ -42,7 +42,8 @@ void addLetters(QJsonArray &edit, qint64 letters)
 }
 
 // The edit as it is after another one of the same text: the page's after() in edits.js, which has to come to
-// the same. isFirst: its new letters come before the other's at the same place.
+// the same. Without it only edits of the newest text would count, and while others write a member with a slow
+// line never has that. isFirst: its new letters come before the other's at the same place.
 QJsonArray after(const QJsonArray &edit, const QJsonArray &other, bool isFirst)
 {
     QJsonArray result;
