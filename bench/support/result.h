@@ -6,7 +6,7 @@
 
 // What a benchmark prints, and returns: whether it is quick enough.
 
-constexpr double Frame = 1000 / 60.0; // ms
+constexpr double Frame = 16; // ms
 
 // The value below which that part of all lies.
 template <class Values>
