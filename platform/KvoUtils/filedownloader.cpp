@@ -106,6 +106,9 @@ void FileDownloader::deleteLater()
 
 void FileDownloader::onLengthKnown()
 {
+    const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    if (status / 100 == 3)
+        return; // the file lies elsewhere
     if (!m_serverPacks && m_reply->hasRawHeader("Content-Encoding")) {
         m_serverPacks = true;
         startDownload();

@@ -39,6 +39,7 @@ private slots:
     void leavesNoHalfFile();
     void noticesTheMissingEndOfAPackedFile();
     void keepsWhatItsServerAllows();
+    void goesOnWhereItBrokeOff_data();
     void goesOnWhereItBrokeOff();
     void startsAnew();
     void isSilentOnceDeleted();
@@ -237,8 +238,18 @@ void DownloadsTest::keepsWhatItsServerAllows()
     QCOMPARE(m_cloud->requests(Path).size(), asked + 3);
 }
 
+void DownloadsTest::goesOnWhereItBrokeOff_data()
+{
+    QTest::addColumn<QString>("address");
+
+    QTest::newRow("file") << Path;
+    QTest::newRow("file that lies elsewhere") << "moved";
+}
+
 void DownloadsTest::goesOnWhereItBrokeOff()
 {
+    QFETCH(QString, address);
+    m_cloud->setAnswers("moved", {CloudAnswer::elsewhere(url().toEncoded())});
     const QTemporaryDir disk;
     const QString path = disk.filePath("scan.pdf");
     const auto write = [&path](char letter) {
@@ -252,7 +263,7 @@ void DownloadsTest::goesOnWhereItBrokeOff()
     const int asked = m_cloud->requests(Path).size();
     m_cloud->setAnswers(Path, {cut, CloudAnswer::file(path), cut, CloudAnswer::file(path)});
 
-    FileDownloader downloader(url());
+    FileDownloader downloader(QUrl(m_cloud.address() + '/' + address));
     QSignalSpy finished(&downloader, &FileDownloader::finished);
     QSignalSpy error(&downloader, &FileDownloader::error);
     QSignalSpy progress(&downloader, &FileDownloader::progress);
