@@ -554,6 +554,14 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     QCOMPARE(opened(CurrentVersion), "new"); // by another class
     QCOMPARE(opened(contentVersion(before)), before);
 
+    // A download that broke off can go on, though others have opened the file since.
+    const auto tagOfNew = [this] {
+        return send("courseware/Notes.txt", {{"contentVersion", contentVersion("new")}})->rawHeader("ETag");
+    };
+    const QByteArray tag = tagOfNew();
+    QVERIFY(!tag.isEmpty() && opened(CurrentVersion) == "new");
+    QCOMPARE(tagOfNew(), tag);
+
     // Of documents, films and sound the address that the class gets says so.
     const QVector<QPair<QString, QString>> others{{"Größe.pdf", "NOOP"}, {"Größe.mp4", "V360P"}};
     for (const auto &[name, output] : others) {

@@ -22,6 +22,8 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <future>
+
 namespace {
 
 constexpr quint64 User = 7;
@@ -93,6 +95,7 @@ private slots:
     void newestUnsentTextIsFoundFirst();
     void unsentTextOutlivesItsPageOnAFullDisk();
     void deletedTextIsAnEarlierVersion();
+    void goesOnBehindAHalfChange();
 
 private:
     TestCloud m_cloud;
@@ -373,6 +376,19 @@ void TestOnlineDocValues::deletedTextIsAnEarlierVersion()
     QCOMPARE(document->versions().size(), 1);
     QCOMPARE(document->versions().first().author, mia.name);
     QCOMPARE(document->textAt(document->versions().first().revision), poem + ".");
+}
+
+// The cloud ended while it wrote a change down, which comes once more.
+void TestOnlineDocValues::goesOnBehindAHalfChange()
+{
+    OnlineDocument *document = OnlineDocument::create("Diary", "7");
+    QVERIFY(document && document->write("mia", 1, 0, {"Monday"}, {}));
+    QFile file(OnlineDocument::folder() + '/' + document->key());
+    QVERIFY(file.open(QIODevice::Append) && file.write("{half a change") > 0 && file.flush());
+    const auto readAnew = [key = document->key()] { return OnlineDocument::find(key)->text(); };
+    QCOMPARE(std::async(std::launch::async, readAnew).get(), "Monday"); // each thread has its own
+    QVERIFY(document->write("mia", 2, 1, {6, ", Tuesday"}, {}));
+    QCOMPARE(std::async(std::launch::async, readAnew).get(), "Monday, Tuesday");
 }
 
 int main(int argc, char **argv)
