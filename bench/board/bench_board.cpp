@@ -136,7 +136,7 @@ Times settle(Document &document)
         longest.push_back(most);
     }
     std::sort(longest.begin(), longest.end());
-    return {middle(longest), longest.at(longest.size() * 9 / 10)};
+    return {median(longest), longest.at(longest.size() * 9 / 10)};
 }
 
 Times draw(Document &document)
@@ -181,7 +181,7 @@ Times measureSome(Step step)
     for (int i = 0; i < 9; ++i)
         times.push_back(step(i));
     std::sort(times.begin(), times.end());
-    return {middle(times), times.at(times.size() - 2)};
+    return {median(times), times.at(times.size() - 2)};
 }
 
 Times hear(int size)

@@ -96,39 +96,49 @@ CloudConnection::CloudConnection(QTcpSocket *socket, CloudServer::Handler handle
     connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
 }
 
-void CloudConnection::readRequests()
+bool CloudConnection::readHead()
 {
     static const QByteArray endOfHead = "\r\n\r\n";
 
-    m_silence.stop();
-    if (m_isAnswering)
-        return;
     m_received += m_socket->readAll();
     if (m_received.isEmpty())
-        return;
+        return false;
     m_silence.start();
     const int headSize = m_received.indexOf(endOfHead);
     if (headSize < 0) {
         if (m_received.size() > LongestHead)
             m_socket->abort();
-        return;
+        return false;
     }
+    m_begun = parseHead(m_received.left(headSize));
+    m_received.remove(0, headSize + endOfHead.size());
+    return true;
+}
 
-    CloudRequest request = parseHead(m_received.left(headSize));
-    const int bodyStart = headSize + endOfHead.size();
-    const qint64 bodySize = request.headers.value("content-length").toLongLong();
-    if (bodySize < 0 || bodySize > (request.isForeign() ? LongestForeignBody : LongestBody)) {
+void CloudConnection::readRequests()
+{
+    m_silence.stop();
+    if (m_isAnswering || (!m_begun && !readHead()))
+        return;
+
+    const qint64 bodySize = m_begun->headers.value("content-length").toLongLong();
+    if (bodySize < 0 || bodySize > (m_begun->isForeign() ? LongestForeignBody : LongestBody)) {
         m_socket->abort();
         return;
     }
-    if (m_received.size() < bodyStart + bodySize) {
+    QByteArray &body = m_begun->body;
+    body.reserve(int(bodySize)); // a film is too long to copy it while others wait
+    body += m_received.left(int(bodySize) - body.size());
+    m_received.remove(0, body.size());
+    body += m_socket->read(bodySize - body.size());
+    if (body.size() < bodySize) {
+        m_silence.start();
         awaitBody(bodySize);
         return;
     }
     m_awaited = 0;
 
-    request.body = m_received.mid(bodyStart, int(bodySize));
-    m_received.remove(0, bodyStart + int(bodySize));
+    CloudRequest request = *std::exchange(m_begun, std::nullopt);
     if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
         addFields(QString::fromUtf8(request.body).replace(QLatin1Char('+'), QLatin1String("%20")), request);
     if (request.headers.value("content-type").startsWith("application/json"))

@@ -7,6 +7,7 @@
 #include <QTimer>
 
 #include <memory>
+#include <optional>
 
 // One client of the cloud: its requests are answered in turn. Goes with its socket.
 class CloudConnection final : public QObject
@@ -17,6 +18,7 @@ public:
     CloudConnection(QTcpSocket *socket, CloudServer::Handler handler);
 
 private:
+    bool readHead(); // false: its end is still to come
     void readRequests();
     void awaitBody(qint64 size);
     void answer(const CloudAnswer &answer);
@@ -25,7 +27,8 @@ private:
 
     QTcpSocket *m_socket;
     CloudServer::Handler m_handler;
-    QByteArray m_received;
+    QByteArray m_received; // and not used yet
+    std::optional<CloudRequest> m_begun; // its body is still to come
     QTimer m_silence; // in the middle of a request
     qint64 m_awaited = 0; // bytes of a body whose end is still to come
     QElapsedTimer m_awaitedSince;

@@ -59,6 +59,14 @@ bool copy(const QString &from, const QString &to)
     return begun.isValid() && copyAll(from, copied) && QFile::rename(copied, to);
 }
 
+// Nobody waits until the disk has a film, whose sender still has the file.
+bool keepContent(const QString &path, const QByteArray &content)
+{
+    constexpr int SoonOnDisk = 8 * 1024 * 1024;
+    return content.size() <= SoonOnDisk ? WholeFile::write(path, content)
+                                        : WholeFile::writeUnsynced(path, content);
+}
+
 // What the client has to know of a file that is edited online.
 CloudAnswer converted(const QString &name, const QString &diskName, const QJsonObject &record)
 {
@@ -172,8 +180,7 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name
         = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    if (!keepRecord(name, FileRecord::ofName(name), request)
-        || !WholeFile::write(savedPath(name), request.body))
+    if (!keepRecord(name, FileRecord::ofName(name), request) || !keepContent(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}});
