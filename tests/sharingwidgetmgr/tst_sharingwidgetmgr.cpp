@@ -863,6 +863,14 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
         after(press("c", "minimize"), [](SharingWidgetMgr *manager) { manager->clickCoursewareBtn("c"); }),
         "c");
 
+    const Act changesHisMind = [](SharingWidgetMgr *manager) {
+        const QToolButton *close = titleButton(manager->getSharingWidget("c"), "close");
+        QWindow *client = close->window()->windowHandle();
+        QTest::mousePress(client, Qt::LeftButton, {}, close->mapTo(close->window(), close->rect().center()));
+        QTest::mouseRelease(client, Qt::LeftButton, {}, QPoint(1, 1));
+    };
+    QTest::newRow("pressed × by mistake, as one writes") << changesHisMind << true << "c";
+
     const auto others = [](const char *name, const Act &act, const char *expected, const char *ifWriting) {
         QTest::newRow(qPrintable(QString("others: ") + name)) << act << false << expected;
         QTest::newRow(qPrintable(QString("others, as one writes: ") + name)) << act << true << ifWriting;

@@ -35,7 +35,9 @@ Keyboard::Keyboard(const WindowStack &windows, const WindowStack &awaited)
     m_settling.setInterval(0);
     connect(&m_settling, &QTimer::timeout, this, &Keyboard::settle);
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *, const QWidget *now) {
-        if (now && now->isWindow())
+        // Who presses a button goes on typing where he was. Who gets there by Tab wants to use it by a key.
+        const bool isPressed = isButton(now) && QGuiApplication::mouseButtons() != Qt::NoButton;
+        if (now && (now->isWindow() || isPressed))
             settleSoon();
     });
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &place) {
