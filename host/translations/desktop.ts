@@ -57,7 +57,7 @@
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
     <message id="ID_Desktop_IsHandedIn"><translation>handed in</translation></message>
     <message id="ID_Desktop_IsCorrected"><translation>corrected by %1</translation></message>
-    <message id="ID_Desktop_OpenedRecently"><translation>changed recently</translation></message>
+    <message id="ID_Desktop_OpenedRecently"><translation>used recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
     <message id="ID_Desktop_Corrected"><translation>%1 gets your corrections of “%2”.</translation></message>
     <message id="ID_Desktop_HomeworkHasArrived"><translation>%1 has written on “%2”. You find it in “My files”, under “Homework”.</translation></message>
