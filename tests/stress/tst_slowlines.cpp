@@ -14,6 +14,7 @@
 #include <QTest>
 
 #include <csignal>
+#include <memory>
 
 using namespace WindowKinds;
 
@@ -30,6 +31,12 @@ void openHomework(TestMember &member, const QStringList &files)
 // Opened from a page that only its own member has.
 const Kind Homework{"homework", [](TestMember &member) { openHomework(member, {"homework/page1.png"}); },
     button("rotateBtn"), angle};
+
+const Kind &kindNamed(const char *name)
+{
+    return *std::find_if(
+        Kinds.begin(), Kinds.end(), [name](const Kind &kind) { return !qstrcmp(kind.name, name); });
+}
 
 // In units that all members share.
 QString placeOf(TestMember &member, const QString &window)
@@ -134,23 +141,32 @@ class TestSlowLines : public QObject
 
 private slots:
     void initTestCase();
+    void init();
     void bothActionsLast();
     void switchesLast();
     void marksOutliveATurnedPage_data();
     void marksOutliveATurnedPage();
+    void wordsOutliveBrokenLines_data();
+    void wordsOutliveBrokenLines();
+    void nobodyIsTurnedBack();
 
 private:
     QStringList savedMarks(const QJsonValue &picture) const;
 
-    const QTemporaryDir m_data; // of the members' programs, where a picture stays that isn't saved
+    std::unique_ptr<QTemporaryDir> m_data; // of the members' programs, where what isn't saved stays
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
 };
 
 void TestSlowLines::initTestCase()
 {
-    qputenv("XDG_DATA_HOME", m_data.path().toLocal8Bit());
     m_cloud.setHandler(WindowKinds::cloud(m_folder));
+}
+
+void TestSlowLines::init()
+{
+    m_data = std::make_unique<QTemporaryDir>();
+    qputenv("XDG_DATA_HOME", m_data->path().toLocal8Bit());
 }
 
 // One changes what a window shows, another one takes it from below the others and moves it.
@@ -231,10 +247,6 @@ void TestSlowLines::switchesLast()
     teacher.ask("authorize", {{"user", double(anna.userId())}});
     QTRY_VERIFY(anna.state("authority").toBool());
 
-    const auto kind = [](const char *name) -> const Kind & {
-        return *std::find_if(
-            Kinds.begin(), Kinds.end(), [name](const Kind &kind) { return !qstrcmp(kind.name, name); });
-    };
     struct Part
     {
         const Kind &kind;
@@ -247,8 +259,8 @@ void TestSlowLines::switchesLast()
             return member.ask("read", with(window.id, {{"widget", button}, {"property", "checked"}}));
         }
     };
-    Part parts[] = {{kind("document"), "syncScrollCheckout_2"}, {kind("slides"), "syncScrollCheckout_2"},
-        {kind("video"), "repeatButton"}};
+    Part parts[] = {{kindNamed("document"), "syncScrollCheckout_2"},
+        {kindNamed("slides"), "syncScrollCheckout_2"}, {kindNamed("video"), "repeatButton"}};
     for (Part &part : parts) {
         part.window.open(teacher);
         QTRY_VERIFY2(part.window.isReady(teacher) && part.window.isReady(anna), part.kind.name);
@@ -343,6 +355,72 @@ void TestSlowLines::marksOutliveATurnedPage()
     QTRY_VERIFY(teacher.window(window).isEmpty());
     const QJsonValue picture = teacher.ask("editedPictures")["homework"][0];
     QCOMPARE(savedMarks(picture), (QStringList{"#f00001", "#f00002", "#f00003"}));
+}
+
+void TestSlowLines::wordsOutliveBrokenLines_data()
+{
+    QTest::addColumn<bool>("isTaken");
+    QTest::newRow("two come back at once") << false;
+    QTest::newRow("the writer's right is taken meanwhile") << true;
+}
+
+// Anna writes in a text as her line breaks: the class has nothing of it yet.
+void TestSlowLines::wordsOutliveBrokenLines()
+{
+    QFETCH(bool, isTaken);
+    const QByteArray lines
+        = "0,500,900"; // Ben tells his text before he has heard hers, and the relay gets it later
+    const SlowLines slow(lines);
+    TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
+    for (const TestMember *student : {&anna, &ben})
+        teacher.ask("authorize", {{"user", double(student->userId())}});
+    Window code{kindNamed("code")};
+    code.open(teacher);
+    const auto text = [&](TestMember &member) { return code.kind.read(member, code.id).toString(); };
+    const auto write = [&](TestMember &member, int word) {
+        QTRY_VERIFY(code.isReady(member) && member.window(code.id)["authority"].toBool());
+        code.kind.change(member, code.id, word);
+        QTRY_VERIFY(text(member).contains(QString::number(word)));
+    };
+    const auto haveAll = [&](const std::vector<TestMember *> &members, int word) {
+        return std::all_of(members.begin(), members.end(), [&](TestMember *member) {
+            return text(*member).contains(QString::number(word)) && text(*member) == text(teacher);
+        });
+    };
+    for (TestMember *member : {&teacher, &anna, &ben}) {
+        write(*member, int(member->userId()));
+        QTRY_VERIFY(haveAll({&teacher, &anna, &ben}, int(member->userId())));
+    }
+    QTest::qWait(Delays(lines).quiet); // each has told the whole text
+
+    write(anna, 2000);
+    if (isTaken)
+        teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", false}});
+    else
+        ben.tell("cut");
+    anna.tell("cut");
+    QTRY_VERIFY(haveAll({&teacher, &anna, &ben}, 2000));
+    QCOMPARE(anna.state("authority").toBool(), !isTaken);
+    TestMember late(3, m_cloud);
+    QTRY_VERIFY(haveAll({&anna, &ben, &late}, 2000));
+}
+
+// What Anna turned on a line that stood still comes when the class has gone on.
+void TestSlowLines::nobodyIsTurnedBack()
+{
+    constexpr int StandstillMs = 2000;
+    const SlowLines slow("0," + QByteArray::number(StandstillMs));
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(anna.userId())}});
+    Window deck{kindNamed("slides")};
+    deck.open(teacher);
+    QTRY_VERIFY(deck.isReady(teacher) && deck.isReady(anna) && anna.state("authority").toBool());
+    deck.change(anna, 0);
+    for (int i = 0; i < 3; ++i)
+        deck.change(teacher, i);
+    const auto isTurned = [&] { return deck.kind.read(teacher, deck.id) != deck.content; };
+    QVERIFY(!QTest::qWaitFor(isTurned, 2 * StandstillMs));
+    QTRY_COMPARE(deck.kind.read(anna, deck.id), deck.content);
 }
 
 QTEST_MAIN(TestSlowLines)
