@@ -115,8 +115,9 @@ void ImageEditorBase::saveAgain(QVector<int> pictures, const std::function<void(
         then();
         return;
     }
-    goTo(pictures.takeFirst());
+    const int next = pictures.takeFirst();
     m_onceShown = [=] { whenPictureSaved([=] { saveAgain(pictures, then); }); };
+    goTo(next);
 }
 
 void ImageEditorBase::upload()
