@@ -41,7 +41,6 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     connect(toolBar()->leftSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(-1); });
     connect(toolBar()->rightSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(1); });
     connect(toolBar()->saveBtn, &QPushButton::clicked, this, [this] { saveBtnSlot(); });
-    connect(imageViewer(), &ImageViewer::signalDataModified, this, &ImageEditorBase::updateSaveBtnState);
     connect(this, &ImageEditorBase::signalError, this, &ImageEditorBase::showError);
     connect(this, &ImageEditorBase::signalDownloadFileResourceFinish, this,
         [](bool isSuccess) { qInfo() << "download file resource" << (isSuccess ? "success" : "fail"); });
@@ -55,6 +54,8 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     m_keepsSoon.setInterval(KeptAfterMs);
     connect(&m_keepsSoon, &QTimer::timeout, this, &ImageEditorBase::keepSoFar);
     connect(imageViewer(), &ImageViewer::signalDataModified, this, [this] {
+        if (!toolBar()->saveBtn->isEnabled()) // else soon, since a full board takes long to compare
+            updateSaveBtnState();
         if (!m_keepsSoon.isActive())
             m_keepsSoon.start();
     });

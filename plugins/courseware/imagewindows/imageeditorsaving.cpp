@@ -194,6 +194,7 @@ void ImageEditorBase::keepSoFar()
 {
     if (m_isSettled)
         return;
+    updateSaveBtnState();
     if (m_saver.isSaving())
         m_keepsSoon.start();
     else if (isImageContentChange())
