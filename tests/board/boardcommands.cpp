@@ -42,9 +42,9 @@ public:
         return m_board && !m_board->visibleRegion().isEmpty();
     }
 
-    void dot()
+    void dot(const BoardToolBase &tool)
     {
-        BoardTools::instance()->setCurrentTool(BoardToolPen(FreeHand, 10, Qt::red, Solid));
+        BoardTools::instance()->setCurrentTool(tool);
         drag(m_board, {anywhere()});
     }
 
@@ -89,12 +89,15 @@ private:
 
 int scribbles = 0;
 
-// "times" things that one does at a board, or with "dots" only that.
+// "times" things that one does at a board, or with "dots" only that. "erases": such dots, with the same
+// "seed".
 const MemberCommand scribble("scribble", [](const QJsonObject &arguments) {
     Scribbler scribbler(
         Member::sharedWindow(arguments)->getWhiteBoard(), quint32(arguments.value("seed").toInt()));
+    const BoardToolBase dot = arguments.value("erases").toBool() ? BoardToolBase(BoardToolEraser(WholeStroke))
+                                                                 : BoardToolPen(FreeHand, 10, Qt::red, Solid);
     for (int left = arguments.value("times").toInt(); left > 0 && scribbler.hasBoard(); --left)
-        arguments.value("dots").toBool() ? scribbler.dot() : scribbler.act();
+        arguments.value("dots").toBool() ? scribbler.dot(dot) : scribbler.act();
     BoardTools::instance()->setCurrentTool(BoardToolBase());
     ++scribbles;
     return QJsonValue();

@@ -33,6 +33,7 @@ QJsonObject command(const char *name, QJsonObject arguments = {})
 }
 
 const QJsonObject Draw = command("scribble", {{"times", 3}, {"dots", true}});
+const QJsonObject RubOut = command("scribble", {{"times", 3}, {"dots", true}, {"erases", true}});
 
 // Waits until the page says so.
 QJsonObject page(const char *script)
@@ -109,10 +110,12 @@ void ClosingTest::run(QJsonObject what)
         QTRY_VERIFY(m_teacher->ask(name, what).toBool());
         return;
     }
-    const auto hasInk = [&] { return m_student->ask("hasInk", {{"window", m_window}}).toBool(); };
+    const auto isDrawn = [&] {
+        return m_student->ask("hasInk", {{"window", m_window}}).toBool() != what["erases"].toBool();
+    };
     for (const QDeadlineTimer deadline(Patience); !deadline.hasExpired() && !QTest::currentTestFailed();) {
         m_teacher->ask(name, what);
-        if (name != "scribble" || QTest::qWaitFor(hasInk, 1000))
+        if (name != "scribble" || QTest::qWaitFor(isDrawn, 1000))
             return;
     } // content that opens just now may clear its board
     QFAIL("nothing can be drawn");
@@ -183,6 +186,8 @@ void ClosingTest::asksBeforeWorkIsLost_data()
     add("document", file("The water cycle.pdf"), {Draw}, {Drawn}, Drawn);
     add("document, untouched", file("The water cycle.pdf"), {}, {}, "");
     add("slides", file("Volcanoes.pptx"), {Draw}, {Drawn}, Drawn);
+    add("slides, rubbed out on another one", file("Volcanoes.pptx"),
+        {Draw, RubOut, command("tellPage", {{"page", 2}}), page("slidePlayer.position()[0] === 1")}, {}, "");
     add("sound", file("Beeps.mp3"), {}, {}, "");
     add("sheet", file("School fair.xlsx"), type("[data-name=B3]", "7"), {Done}, Done);
     add("code", file("Prime numbers.py"), type(".CodeMirror", "x"), {Text}, Refused);

@@ -101,9 +101,12 @@ bool SharingWidget::losesWriting() const
         return false;
     if (!board->isBoardEmpty())
         return true;
-    QStringList boards = boardsInClass(); // those of the other pages
-    boards.removeAll(board->shownName());
-    return !boards.isEmpty();
+    // Of the other pages the class also keeps what was rubbed out again. Those that showed here are known.
+    const QStringList boards = boardsInClass();
+    return std::any_of(boards.begin(), boards.end(), [board](const QString &name) {
+        static const QByteArray nothing = KvoXPainterBase::fingerprint({});
+        return board->fingerprint(name) != nothing;
+    });
 }
 
 QStringList SharingWidget::boardsInClass() const
