@@ -41,6 +41,9 @@ QJsonObject page(const char *script)
     return command("pageScript", {{"script", script}});
 }
 
+const QJsonArray Practise{page("document.readyState === 'complete'"),
+    command("pushButton", {{"widget", "practiceBtn"}}), command("pushButton", {{"widget", "practiceBtn"}})};
+
 QJsonArray type(const char *element, const char *text)
 {
     return {command("clickInPage", {{"element", element}}),
@@ -67,13 +70,14 @@ private slots:
     void asksBeforeWorkIsLost_data();
     void asksBeforeWorkIsLost();
     void opensWhatOthersMakeRoomFor();
+    void practiceOfWhoHasLeft();
     void cleanupTestCase();
 
 private:
     void run(QJsonObject what); // by the teacher
     void open(const QJsonObject &how, const QJsonArray &work);
-    bool answer(const QString &text, const QString &button);
-    bool answerWithoutALine(const QString &text);
+    static bool answer(TestMember &member, const QString &text, const QString &button);
+    bool answerWithoutALine(TestMember &member, const QString &text);
     void close(TestMember &member) { member.tell("closePage", {{"window", m_window}}); }
     bool isOpen(TestMember &member) { return !member.window(m_window).isEmpty(); }
     bool isOpen() { return isOpen(*m_teacher) && isOpen(*m_student); }
@@ -132,27 +136,27 @@ void ClosingTest::open(const QJsonObject &how, const QJsonArray &work)
         run(step.toObject());
 }
 
-// False: the teacher isn't asked.
-bool ClosingTest::answer(const QString &text, const QString &button)
+// False: the member isn't asked.
+bool ClosingTest::answer(TestMember &member, const QString &text, const QString &button)
 {
-    const bool isAsked = QTest::qWaitFor([&] { return question(*m_teacher).contains(text); }, Patience);
+    const bool isAsked = QTest::qWaitFor([&] { return question(member).contains(text); }, Patience);
     if (isAsked)
-        m_teacher->ask("press", {{"button", button}});
+        member.ask("press", {{"button", button}});
     return isAsked;
 }
 
 // The others may go on meanwhile, so the question comes once more. Only a text is known to be the same.
-bool ClosingTest::answerWithoutALine(const QString &text)
+bool ClosingTest::answerWithoutALine(TestMember &member, const QString &text)
 {
-    if (!QTest::qWaitFor([&] { return question(*m_teacher).contains(text); }, Patience))
+    if (!QTest::qWaitFor([&] { return question(member).contains(text); }, Patience))
         return false;
     const pid_t relay = relayOf(m_room);
     ::kill(relay, SIGSTOP);
-    m_teacher->ask("cut", {{"wait", false}});
-    const auto isLost = [&] { return m_teacher->state("coursewareCount").toInt() == 0; };
-    const bool isAnswered = QTest::qWaitFor(isLost, Patience) && answer(text, Closes[text]);
+    member.ask("cut", {{"wait", false}});
+    const auto isLost = [&] { return member.state("coursewareCount").toInt() == 0; };
+    const bool isAnswered = QTest::qWaitFor(isLost, Patience) && answer(member, text, Closes[text]);
     ::kill(relay, SIGCONT);
-    return isAnswered && (text == Text || answer(text, Closes[text]));
+    return isAnswered && (text == Text || answer(member, text, Closes[text]));
 }
 
 void ClosingTest::asksBeforeWorkIsLost_data()
@@ -176,9 +180,6 @@ void ClosingTest::asksBeforeWorkIsLost_data()
         return command("openPage", {{"url", m_cloud.address() + path}, {"practice", isPractice}});
     };
     const QJsonObject link = file("Plate tectonics.edlink");
-    const QJsonArray practise{page("document.readyState === 'complete'"),
-        command("pushButton", {{"widget", "practiceBtn"}}),
-        command("pushButton", {{"widget", "practiceBtn"}})};
     const QString picture = "homework/page1.png";
     const QJsonArray pictures{
         QJsonObject{{"fileId", picture}, {"fileId_source", picture}, {"fileName", "page.png"}}};
@@ -198,7 +199,7 @@ void ClosingTest::asksBeforeWorkIsLost_data()
         {page("!!document.querySelector('#board button')"),
             command("clickInPage", {{"element", "#board button"}}), Draw},
         {Game, Drawn}, Drawn, link);
-    add("practice", web("/web/", true), practise, {Practice}, Refused, link);
+    add("practice", web("/web/", true), Practise, {Practice}, Refused, link);
     add("homework", lms("openHomework", "homework.html"), {Draw}, {Drawn}, Refused,
         lms("openHomework", "question.html"));
     add("question", lms("openResource", "question.html"), {}, {}, Refused);
@@ -238,7 +239,7 @@ void ClosingTest::asksBeforeWorkIsLost()
     };
     if (!instead.isEmpty()) {
         openInstead();
-        QVERIFY(answer(opener.last(), "No")); // what else there is, is kept
+        QVERIFY(answer(*m_teacher, opener.last(), "No")); // what else there is, is kept
         QTest::qWait(300);
         QVERIFY(isOpen());
     }
@@ -247,10 +248,10 @@ void ClosingTest::asksBeforeWorkIsLost()
     close(*m_teacher); // a double press
     for (const QString &text : opener) {
         if (text != opener.last())
-            QVERIFY(answer(text, Closes[text]));
+            QVERIFY(answer(*m_teacher, text, Closes[text]));
     }
     if (!opener.isEmpty())
-        QVERIFY(answerWithoutALine(opener.last()));
+        QVERIFY(answerWithoutALine(*m_teacher, opener.last()));
     QTRY_VERIFY(isClosed());
     QVERIFY(question(*m_teacher).isEmpty());
 
@@ -259,7 +260,7 @@ void ClosingTest::asksBeforeWorkIsLost()
     open(how, work);
     m_student->ask("mark", {{"window", m_window}});
     openInstead();
-    QVERIFY(answerWithoutALine(opener.last()));
+    QVERIFY(answerWithoutALine(*m_teacher, opener.last()));
     QTRY_VERIFY(!m_student->ask("isMarked", {{"window", m_window}}).toBool());
     QTRY_VERIFY(!FirstWindow(*m_student).id().isEmpty());
     QCOMPARE(m_teacher->ask("windows").toArray().size(), 1);
@@ -280,6 +281,21 @@ void ClosingTest::opensWhatOthersMakeRoomFor()
     QTRY_VERIFY(isClosed());
     QTRY_VERIFY(!m_student->window("MultBrowser").isEmpty());
     QVERIFY(question(*m_teacher).isEmpty());
+}
+
+// A student stands in for its teacher, and opens another page to practise on.
+void ClosingTest::practiceOfWhoHasLeft()
+{
+    const auto address = [this](const char *path) {
+        return QJsonObject{{"url", m_cloud.address() + path}, {"practice", true}};
+    };
+    open(command("openPage", address("/web/")), Practise);
+    m_student->ask("mark", {{"window", m_window}});
+    m_teacher->ask("leave");
+    m_student->tell("openPage", address("/web/rocks.html"));
+    QVERIFY(answerWithoutALine(*m_student, Practice));
+    QTRY_VERIFY(isOpen(*m_student) && !m_student->ask("isMarked", {{"window", m_window}}).toBool());
+    QCOMPARE(m_student->ask("windows").toArray().size(), 1);
 }
 
 QTEST_GUILESS_MAIN(ClosingTest)
