@@ -2,6 +2,7 @@
 #include "workkinds.h"
 
 #include <support/relay.h>
+#include <support/slowlines.h>
 
 #include <cloud/cloudserver.h>
 #include <KvoBase/cloudapi.h>
@@ -33,6 +34,7 @@ private slots:
     void whoSavesSecondReplacesNothing();
     void marksOutliveTheirClass_data();
     void marksOutliveTheirClass();
+    void nextMorningAllIsInItsPlace();
 
 private:
     CloudServer m_cloud;
@@ -53,6 +55,27 @@ void TestKeptWork::initTestCase()
 }
 
 namespace {
+
+// Each member has one of his own, who finds there what he had the last time.
+class Computers
+{
+public:
+    std::unique_ptr<TestMember> start(
+        int seat, const CloudServer &cloud, const QStringList &arguments = {}) const
+    {
+        for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
+            qputenv(folder, m_folder.filePath(QString::number(seat)).toLocal8Bit());
+        return std::make_unique<TestMember>(seat, cloud, arguments);
+    }
+
+private:
+    const QTemporaryDir m_folder;
+};
+
+QString journalOf(const QString &room)
+{
+    return ClassJournal::pathOf(QFileInfo(ClassroomLink::addressOf(room)).fileName());
+}
 
 class Lesson
 {
@@ -171,12 +194,9 @@ private:
             qInfo("%s", qPrintable(m_story.last()));
     }
 
-    // At a computer of his own.
     void start(int seat)
     {
-        for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
-            qputenv(folder, m_computers.filePath(QString::number(seat)).toLocal8Bit());
-        m_members[seat] = std::make_unique<TestMember>(
+        m_members[seat] = m_computers.start(
             seat, m_cloud, seat == Assistant ? QStringList("--assistant") : QStringList());
     }
 
@@ -367,7 +387,7 @@ private:
     std::atomic_bool &m_refuses;
     QRandomGenerator m_random;
     std::vector<const Kind *> m_kinds;
-    const QTemporaryDir m_computers;
+    const Computers m_computers;
     std::array<std::unique_ptr<TestMember>, Student + 1> m_members;
     bool m_isAuthorized = false;
     QVector<Work> m_done;
@@ -411,10 +431,8 @@ void TestKeptWork::outsideAClass()
     constexpr int KeptMs = 7000; // boards are large
     const Kind &work = WorkKinds::KindsOutside[size_t(kind)];
     const QString mark = "f0f0f1";
-    const QTemporaryDir computer;
-    for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
-        qputenv(folder, computer.path().toLocal8Bit());
-    auto member = std::make_unique<TestMember>(0, m_cloud);
+    const Computers computers;
+    auto member = computers.start(0, m_cloud);
     work.open(*member);
     QTRY_VERIFY(work.work(*member, {}, "f0f0f0"));
     m_refuses = true;
@@ -423,7 +441,7 @@ void TestKeptWork::outsideAClass()
     member->kill();
     m_refuses = false;
 
-    member = std::make_unique<TestMember>(0, m_cloud);
+    member = computers.start(0, m_cloud);
     work.open(*member);
     const auto isThere = [&] {
         if (member->ask("dialog").isObject())
@@ -446,13 +464,8 @@ void TestKeptWork::whoSavesSecondReplacesNothing()
 {
     QFETCH(int, kind);
     const WorkKinds::SharedFile &file = WorkKinds::SharedFiles[size_t(kind)];
-    const QTemporaryDir computers;
-    const auto start = [&](int seat) {
-        for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
-            qputenv(folder, computers.filePath(QString::number(seat)).toLocal8Bit());
-        return std::make_unique<TestMember>(seat, m_cloud);
-    };
-    const auto teacher = start(0), student = start(1);
+    const Computers computers;
+    const auto teacher = computers.start(0, m_cloud), student = computers.start(1, m_cloud);
     teacher->ask("authorize", {{"user", double(student->userId())}, {"on", true}});
     const auto open = [&](TestMember &member) { QTRY_VERIFY(file.open(member, file.fileName)); };
     const auto save = [&](TestMember &member, const QString &mark) {
@@ -484,31 +497,22 @@ void TestKeptWork::whoSavesSecondReplacesNothing()
 void TestKeptWork::marksOutliveTheirClass_data()
 {
     QTest::addColumn<bool>("isExam");
-    QTest::addColumn<bool>("isMarkedSince"); // by an assistant
-    for (const bool isExam : {false, true}) {
-        for (const bool isMarkedSince : {false, true}) {
-            QTest::addRow("%s%s", isExam ? "exam" : "homework", isMarkedSince ? ", marked since" : "")
-                << isExam << isMarkedSince;
-        }
-    }
+    QTest::newRow("homework") << false;
+    QTest::newRow("exam") << true;
 }
 
-// A teacher's program ends while she writes on a picture. She comes back the next day.
+// A teacher's program ends while she writes on a picture. An assistant marks it, too, before she comes back.
 void TestKeptWork::marksOutliveTheirClass()
 {
     QFETCH(bool, isExam);
-    QFETCH(bool, isMarkedSince);
     const QString window = isExam ? "ExamImage" : "HomeworkImage";
     const QString source = "homework/page3.png";
     QJsonObject picture = isExam
         ? QJsonObject{{"url", source}, {"source", source}}
         : QJsonObject{{"fileId", source}, {"fileId_source", source}, {"fileName", "page.png"}};
-    const QTemporaryDir computers;
+    const Computers computers;
     const auto openPicture = [&](int seat) {
-        for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
-            qputenv(folder, computers.filePath(QString::number(seat)).toLocal8Bit());
-        auto member
-            = std::make_unique<TestMember>(seat, m_cloud, seat ? QStringList("--assistant") : QStringList());
+        auto member = computers.start(seat, m_cloud, seat ? QStringList("--assistant") : QStringList());
         if (isExam) {
             const QJsonObject exam{{"examId", 5}, {"questionId", 1}, {"examStage", 1}, {"index", 0},
                 {"list", QJsonArray{picture}}};
@@ -521,8 +525,7 @@ void TestKeptWork::marksOutliveTheirClass()
     const auto endDay = [](TestMember &member) {
         member.kill();
         ::kill(relayOf(TestMember::room()), SIGKILL);
-        const QFileInfo address(ClassroomLink::addressOf(TestMember::room()));
-        QVERIFY(QFile::remove(ClassJournal::pathOf(address.fileName())));
+        QVERIFY(QFile::remove(journalOf(TestMember::room())));
     };
     const auto draw = [&](TestMember &member, const QString &mark) {
         QTRY_VERIFY(WorkKinds::drawOnPicture(member, window, mark));
@@ -532,28 +535,122 @@ void TestKeptWork::marksOutliveTheirClass()
     draw(*teacher, "f0f00a");
     QTest::qWait(2000); // she goes on looking at it
     endDay(*teacher);
-    if (isMarkedSince) {
-        const std::unique_ptr<TestMember> assistant = openPicture(1);
-        draw(*assistant, "f0f00b");
-        assistant->tell("close", {{"window", window}});
-        QTRY_VERIFY(assistant->ask("dialog").isObject());
-        assistant->tell("press", {{"button", "Save"}});
-        QTRY_VERIFY(assistant->window(window).isEmpty());
-        const QJsonValue edited = assistant->ask("editedPictures");
-        if (isExam)
-            picture["url"] = edited["exam"]["questionList"][0]["imgList"][0]["imgUrl"];
-        else
-            picture = edited["homework"][0].toObject();
-        endDay(*assistant);
-    }
+
+    const std::unique_ptr<TestMember> assistant = openPicture(1);
+    draw(*assistant, "f0f00b");
+    assistant->tell("close", {{"window", window}});
+    QTRY_VERIFY(assistant->ask("dialog").isObject());
+    assistant->tell("press", {{"button", "Save"}});
+    QTRY_VERIFY(assistant->window(window).isEmpty());
+    const QJsonValue edited = assistant->ask("editedPictures");
+    if (isExam)
+        picture["url"] = edited["exam"]["questionList"][0]["imgList"][0]["imgUrl"];
+    else
+        picture = edited["homework"][0].toObject();
+    endDay(*assistant);
 
     teacher = openPicture(0);
-    if (isMarkedSince) {
-        QTRY_VERIFY(teacher->ask("dialog")["buttons"].toArray().contains("Delete it"));
-        teacher->takePicture("marks from yesterday");
-        teacher->tell("press", {{"button", "Yes"}});
-    }
+    QTRY_VERIFY(teacher->ask("dialog")["buttons"].toArray().contains("Delete it"));
+    teacher->takePicture("marks from yesterday");
+    teacher->tell("press", {{"button", "Yes"}});
     QTRY_VERIFY(WorkKinds::readBoard(*teacher, window).contains("f0f00a"));
+    teacher->kill(); // else it asks whether to save
+}
+
+// 7a writes in a text together, and a student hands in a worksheet. 7b gets the same text, and the teacher
+// marks pictures there until the computer is switched off. After 7a somebody had only closed the lid.
+void TestKeptWork::nextMorningAllIsInItsPlace()
+{
+    const QString sevenA = TestMember::room() + " 7a", sevenB = TestMember::room() + " 7b";
+    const QTemporaryDir disk;
+    CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path(), WorkKinds::disk());
+    folder.setTeacher(1000);
+    CloudServer cloud;
+    cloud.setHandler(folder);
+    const auto putWorksheet = [&disk](const QString &mark) {
+        EdbFile task;
+        task.page = {1280, 720};
+        task.edits = {BeginStroke{{1, 1}, {}, {}, 9, QColor('#' + mark).rgb(), {6400, 6400}}};
+        QVERIFY(WholeFile::write(disk.filePath("Worksheet.edb"), task.toBytes()));
+    };
+    QVERIFY(WholeFile::write(disk.filePath("Exercise.py"), "print(1)"));
+    putWorksheet("f0f0a0");
+
+    const Computers computers;
+    const auto start
+        = [&](int seat, const QString &room) { return computers.start(seat, cloud, {"--room=" + room}); };
+    const auto codeOf = [](TestMember &member) {
+        for (const QJsonValue &window : member.ask("windows").toArray()) {
+            if (window["name"] == "Exercise.py")
+                return window["id"].toString();
+        }
+        return QString();
+    };
+    const auto textAt = [&](TestMember &member) {
+        const QString id = codeOf(member);
+        return id.isEmpty() ? id : WorkKinds::readCode(member, id);
+    };
+    const auto openTask = [](TestMember &student) {
+        const QJsonObject task{{"file", "Worksheet.edb"}, {"isHandedIn", false}};
+        QTRY_VERIFY(student.ask("openHandedIn", task).toBool());
+        QTRY_VERIFY(student.ask("editOutside").toBool());
+    };
+    const auto findsNothingOpen = [](TestMember &member) {
+        constexpr int OpeningMs = 500;
+        return QTest::qWaitFor([&] { return !member.state("members").toArray().isEmpty(); }, Patience)
+            && !QTest::qWaitFor([&] { return !member.ask("windows").toArray().isEmpty(); }, OpeningMs);
+    };
+
+    std::unique_ptr<TestMember> teacher, student;
+    {
+        const SlowLines relayThatCanSleep("0");
+        teacher = start(0, sevenA);
+        student = start(1, sevenA);
+    }
+    teacher->ask("open", {{"file", "Exercise.py"}});
+    QTRY_COMPARE(textAt(*teacher), "print(1)");
+    QTRY_VERIFY(WorkKinds::writeCode(*teacher, codeOf(*teacher), "solved"));
+    QTRY_VERIFY(textAt(*student).contains("solved"));
+    openTask(*student);
+    QVERIFY(WorkKinds::drawOutside(*student, "f0f0a1"));
+    WorkKinds::closeAndSave(*student);
+    QTRY_COMPARE(WorkKinds::savedWith("f0f0a1"), "Worksheet.edb");
+    teacher->ask("leave");
+    student->ask("leave");
+
+    teacher = nullptr;
+    teacher = start(0, sevenB);
+    WorkKinds::openPictures(*teacher);
+    QTRY_VERIFY(WorkKinds::drawOnPicture(*teacher, "HomeworkImage", "f0f0a2"));
+    WorkKinds::openExam(*teacher);
+    QTRY_VERIFY(WorkKinds::drawOnPicture(*teacher, "ExamImage", "f0f0a3"));
+    teacher->ask("open", {{"file", "Exercise.py"}});
+    QTRY_VERIFY(teacher->ask("dialog").isObject());
+    teacher->ask("press", {{"button", "No"}});
+    QTRY_COMPARE(textAt(*teacher), "print(1)");
+    ::kill(relayOf(sevenB), SIGTERM);
+    teacher->kill();
+    QTRY_VERIFY(!QFileInfo::exists(ClassroomLink::addressOf(sevenB) + ".lock"));
+
+    QFile journal(journalOf(sevenB));
+    const QDateTime lately
+        = QDateTime::currentDateTime().addSecs(-30 * 60); // after a breakdown it would count
+    QVERIFY(
+        journal.open(QIODevice::ReadWrite) && journal.setFileTime(lately, QFileDevice::FileModificationTime));
+    ::kill(relayOf(sevenA), SIGUSR1);
+    putWorksheet("f0f0a4");
+
+    student->ask("join");
+    QVERIFY(findsNothingOpen(*student));
+    openTask(*student);
+    const QString board = QJsonDocument(student->ask("boardContent", {{"outside", true}}).toArray()).toJson();
+    QVERIFY2(board.contains("f0f0a4") && !board.contains("f0f0a1"), qPrintable(board));
+    teacher = start(0, sevenB);
+    QVERIFY(findsNothingOpen(*teacher));
+    WorkKinds::openPictures(*teacher);
+    QTRY_VERIFY(WorkKinds::readBoard(*teacher, "HomeworkImage").contains("f0f0a2"));
+    WorkKinds::openExam(*teacher);
+    QTRY_VERIFY(WorkKinds::readBoard(*teacher, "ExamImage").contains("f0f0a3"));
     teacher->kill(); // else it asks whether to save
 }
 

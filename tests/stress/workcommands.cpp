@@ -133,7 +133,7 @@ const MemberCommand openOutside("openOutside", [](const QJsonObject &arguments) 
     return QJsonValue(!files.isEmpty()); // else the cloud is still being asked
 });
 
-// The "file" under "Homework" in "My files", where "about" stands beside its name. False: there is none yet.
+// The "file" under "Homework" in "My files", a copy that "isHandedIn" or the task. False: there is none yet.
 const MemberCommand openHandedIn("openHandedIn", [](const QJsonObject &arguments) {
     emit Member::client().window().filesRequested();
     const auto *files = windowOutside<FilesWindow>();
@@ -146,7 +146,7 @@ const MemberCommand openHandedIn("openHandedIn", [](const QJsonObject &arguments
     auto *list = files->findChild<FileList *>();
     const QString start = arguments.value("file").toString() + QLatin1Char('\n');
     for (QListWidgetItem *item : list->findItems(start, Qt::MatchStartsWith)) {
-        if (!item->text().contains(arguments.value("about").toString()))
+        if (item->text().contains(qtTrId("ID_Desktop_IsHandedIn")) != arguments.value("isHandedIn").toBool())
             continue;
         emit list->itemActivated(item);
         return true;

@@ -101,11 +101,16 @@ inline CoursewareFolder::Place disk()
     return {CloudData::path("files"), CloudData::path("records")};
 }
 
-// Who may not save the class's file finds what it lacks in one of his own.
 inline QString readCode(TestMember &member, const QString &id)
 {
-    QString text = read("(editor => editor ? editor.CodeMirror.getValue() : '')"
-                        "(document.querySelector('.CodeMirror'))")(member, id);
+    return read("(editor => editor ? editor.CodeMirror.getValue() : '')"
+                "(document.querySelector('.CodeMirror'))")(member, id);
+}
+
+// Who may not save the class's file finds what it lacks in one of his own.
+inline QString readCodeAndCopies(TestMember &member, const QString &id)
+{
+    QString text = readCode(member, id);
     for (const QFileInfo &copy : QDir(disk().files).entryInfoList({"Prime numbers(*).py"})) {
         QFile file(copy.filePath());
         if (file.open(QIODevice::ReadOnly))
@@ -181,7 +186,8 @@ inline const std::vector<Kind> Kinds{
             "(number => window.sheet ? (sheet.change('DEFGHIJ'[number / 50 | 0] + (40 + number % 50), '%1'),"
             " true) : false)(parseInt('%1', 16) % 350)"),
         read("window.sheet ? Object.values(sheet.changes).join(' ') : ''")},
-    {"code", "Prime numbers.py", file("Prime numbers.py"), writeCode, readCode, Kind::IsKept, "btn_save"},
+    {"code", "Prime numbers.py", file("Prime numbers.py"), writeCode, readCodeAndCopies, Kind::IsKept,
+        "btn_save"},
     {"online document", "Field trip.edoc", file("Field trip.edoc"),
         script(
             "(text => text && text.value && !text.readOnly ? (text.setRangeText('%1 ', 0, 0), text.oninput(),"
@@ -353,7 +359,7 @@ inline const std::vector<SharedFile> SharedFiles{
         closeAndSave},
     {"homework", "Rain.edb",
         [](TestMember &member, const QString &fileName) {
-            return member.ask("openHandedIn", {{"file", fileName}, {"about", "handed in"}}).toBool();
+            return member.ask("openHandedIn", {{"file", fileName}, {"isHandedIn", true}}).toBool();
         },
         [](TestMember &member, const QString &mark) {
             return member.ask("editOutside").toBool() && drawOutside(member, mark);

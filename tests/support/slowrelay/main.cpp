@@ -1,4 +1,5 @@
-// A relay whose members have lines of their own, each with its delay: see tests/support/slowlines.h.
+// A relay whose members have lines of their own, each with its delay: see tests/support/slowlines.h. SIGUSR1
+// tells it that the computer has slept for a night.
 
 #include "slowline.h"
 
@@ -9,15 +10,31 @@
 #include <QCoreApplication>
 #include <QLocalServer>
 
+#include <csignal>
+
 #include <sys/socket.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+static volatile sig_atomic_t s_sleptSeconds = 0;
+
+// In place of the system's own function.
+extern "C" int clock_gettime(clockid_t clock, timespec *time) noexcept
+{
+    const long result = syscall(SYS_clock_gettime, clock, time);
+    if (clock == CLOCK_BOOTTIME)
+        time->tv_sec += s_sleptSeconds;
+    return int(result);
+}
 
 namespace {
 
 class Server final : public QLocalServer
 {
 public:
-    explicit Server(ClassRelay &relay)
+    Server(ClassRelay &relay, EndWhenEmpty &end)
         : m_relay(relay)
+        , m_end(end)
     { }
 
 protected:
@@ -26,12 +43,14 @@ protected:
         int ends[2];
         if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
             return;
+        m_end.openDoor();
         m_relay.addConnection(ends[0]);
         new SlowLine(int(descriptor), ends[1], this);
     }
 
 private:
     ClassRelay &m_relay;
+    EndWhenEmpty &m_end;
 };
 
 } // namespace
@@ -46,11 +65,12 @@ int main(int argc, char *argv[])
     if (!lock.isHeld())
         return 0;
 
+    signal(SIGUSR1, [](int) { s_sleptSeconds = 16 * 60 * 60; });
     ClassRelay relay;
-    Server server(relay);
+    EndWhenEmpty end(relay, address);
+    Server server(relay, end);
     QLocalServer::removeServer(address);
     if (!server.listen(address))
         return 1;
-    EndWhenEmpty end(relay, address);
     return QCoreApplication::exec();
 }

@@ -80,8 +80,8 @@ void SlowLine::read(Way &way)
     } else {
         bytes.clear(); // the end, which has its turn too
         way.readable.setEnabled(false);
-        way.waiting.clear(); // lost with the line
-        way.waitingBytes = 0;
+        for (; !way.waiting.empty() && way.waiting.back().due > m_clock.elapsed(); way.waiting.pop_back())
+            way.waitingBytes -= way.waiting.back().bytes.size(); // lost with the line
     }
     way.waiting.push_back({dueFor(way, bytes.size()), bytes});
     way.waitingBytes += bytes.size();
