@@ -98,8 +98,6 @@ void ResourceShareWindow::showOwnPage()
     }
     page->setClassroomScale(m_widgetMgr->scaleRatio());
     m_sender->load(m_url);
-    if (isVisible())
-        m_sender->startCapture();
 }
 
 void ResourceShareWindow::watchOwner()
@@ -111,20 +109,6 @@ void ResourceShareWindow::watchOwner()
             showTip(trId("ID_SharingWidget_OnlyWatched"));
     });
     receiver->setSharePerson(m_openerUid, m_createClientID, Model::getInstance()->getClientID());
-}
-
-void ResourceShareWindow::showEvent(QShowEvent *event)
-{
-    SharingWidget::showEvent(event);
-    if (m_sender)
-        m_sender->startCapture();
-}
-
-void ResourceShareWindow::hideEvent(QHideEvent *event)
-{
-    SharingWidget::hideEvent(event);
-    if (m_sender && !event->spontaneous()) // else the program is minimised, and others go on watching
-        m_sender->stopCapture();
 }
 
 // --- Status

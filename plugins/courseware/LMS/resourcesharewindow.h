@@ -52,9 +52,6 @@ protected:
     int zoomOut() override;
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
-    void showEvent(QShowEvent *event) override;
-    void hideEvent(QHideEvent *event) override;
-
 private:
     bool isOwner() const;
     void initResourceWindow(const QString &name, const QRect &area);

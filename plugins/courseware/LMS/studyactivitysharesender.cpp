@@ -24,8 +24,6 @@ void StudyActivityShareSender::refresh()
         return;
     m_captureWidget = page();
     initCapture();
-    if (m_window->isVisible())
-        startCapture();
 }
 
 void StudyActivityShareSender::initShareType()

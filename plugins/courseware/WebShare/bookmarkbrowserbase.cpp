@@ -52,11 +52,6 @@ BookmarkBrowserBase::BookmarkBrowserBase(BrowserWindowBase *window, QWidget *par
     m_bookmarks.getPrivateBookMarks();
 }
 
-BookmarkBrowserBase::~BookmarkBrowserBase()
-{
-    stopCapture();
-}
-
 void BookmarkBrowserBase::initPage()
 {
     QCefWebPage *page = m_webView->webPage();

@@ -19,8 +19,6 @@ class BookmarkBrowserBase
     Q_OBJECT
 
 public:
-    ~BookmarkBrowserBase() override;
-
     KvoWebView *webView() const { return m_webView; }
     void loadUrl(const QString &url); // nothing for a text that is no address
     QString currentUrl() const;

@@ -5,6 +5,34 @@
 #include <KvoWidgets/screensharecapture.h>
 #include <LinkEngine/model.h>
 
+#include <QEvent>
+
+// Starts and stops the capture with the page.
+class WebShareSenderBase::Visibility final : public QObject
+{
+public:
+    explicit Visibility(WebShareSenderBase *sender)
+        : m_sender(sender)
+    {
+        sender->m_captureWidget->installEventFilter(this);
+        if (sender->m_captureWidget->isVisible())
+            sender->startCapture();
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::Show)
+            m_sender->startCapture();
+        else if (event->type() == QEvent::Hide && !event->spontaneous()) // else the program is minimised
+            m_sender->stopCapture(); // and the others go on watching
+        return false;
+    }
+
+private:
+    WebShareSenderBase *const m_sender;
+};
+
 WebShareSenderBase::~WebShareSenderBase()
 {
     endCapture();
@@ -17,6 +45,7 @@ void WebShareSenderBase::initCapture()
         initStream();
     else
         initCells();
+    m_visibility = std::make_unique<Visibility>(this);
 }
 
 void WebShareSenderBase::initStream()
@@ -61,7 +90,6 @@ void WebShareSenderBase::initCells()
 
 void WebShareSenderBase::startCapture()
 {
-    m_isCapturing = true;
     if (m_share.isStream()) {
         if (m_streamEncoder) {
             m_streamEncoder->resume();
@@ -75,7 +103,6 @@ void WebShareSenderBase::startCapture()
 // Both, whatever the setting says by now: what was started has to end.
 void WebShareSenderBase::stopCapture()
 {
-    m_isCapturing = false;
     if (m_streamEncoder)
         m_streamEncoder->pause();
     if (m_cellCapture && m_cellCapture->isStarted())
@@ -84,15 +111,10 @@ void WebShareSenderBase::stopCapture()
 
 void WebShareSenderBase::endCapture()
 {
+    m_visibility.reset();
     stopCapture();
     if (m_pageView)
         m_pageView->webPage()->setAllowEmitImg(false);
     delete m_cellCapture;
     delete m_streamEncoder;
-}
-
-void WebShareSenderBase::forceKeyFrame()
-{
-    if (m_streamEncoder)
-        m_streamEncoder->sigForceKeyFrameOut();
 }

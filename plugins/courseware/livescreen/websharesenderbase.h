@@ -4,6 +4,8 @@
 
 #include <QPointer>
 
+#include <memory>
+
 class KvoLiveScreen;
 class KvoWebView;
 class QWidget;
@@ -17,12 +19,9 @@ public:
     WebShareSenderBase() = default;
     Q_DISABLE_COPY(WebShareSenderBase)
 
-    void initCapture(); // makes what sends, which then waits for startCapture()
-    void startCapture();
-    void stopCapture();
+    void initCapture();
     void endCapture(); // until the next initCapture(); another device of this member may send meanwhile
-    bool isCapturing() const { return m_isCapturing; }
-    void forceKeyFrame();
+    bool isCapturing() const { return m_visibility != nullptr; } // since initCapture()
 
 protected:
     ~WebShareSenderBase();
@@ -34,10 +33,13 @@ protected:
     QPointer<KvoWebView> m_pageView; // null: no page, then a stream gets no pictures
 
 private:
+    class Visibility;
     void initStream();
     void initCells();
+    void startCapture();
+    void stopCapture();
 
     QPointer<ScreenShareCapture> m_cellCapture;
     QPointer<KvoLiveScreen> m_streamEncoder;
-    bool m_isCapturing = false;
+    std::unique_ptr<QObject> m_visibility;
 };

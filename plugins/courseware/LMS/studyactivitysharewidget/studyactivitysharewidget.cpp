@@ -251,17 +251,3 @@ QPixmap StudyActivityShareWidget::captureContent()
 {
     return m_contentWidget->grab();
 }
-
-void StudyActivityShareWidget::showEvent(QShowEvent *event)
-{
-    SharingWidget::showEvent(event);
-    if (m_sender && isPageWatched())
-        m_sender->startCapture();
-}
-
-void StudyActivityShareWidget::hideEvent(QHideEvent *event)
-{
-    SharingWidget::hideEvent(event);
-    if (m_sender && !event->spontaneous()) // else the program is minimised, and others go on watching
-        m_sender->stopCapture();
-}

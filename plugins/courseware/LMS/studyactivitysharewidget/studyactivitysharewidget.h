@@ -110,8 +110,6 @@ protected:
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
     void keepWork() override;
-    void showEvent(QShowEvent *event) override;
-    void hideEvent(QHideEvent *event) override;
 
     bool m_hasBoard; // else nobody draws on the page
 

@@ -316,7 +316,6 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         m_sender->endCapture();
     } else if (!m_sender->isCapturing()) {
         m_sender->initCapture();
-        m_sender->startCapture();
         if (!isOwn())
             showBalloonTip(trId("ID_MutiPartScreenShareHandler_LookingAtScreen").arg(trId("ID_me"))
                 + trId("ID_comma1") + trId("ID_Teacher_Operator"));

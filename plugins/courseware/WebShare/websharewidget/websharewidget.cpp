@@ -173,8 +173,6 @@ void WebShareWidget::initWebContent()
         initGame();
     if (!isLocal())
         m_sender->initCapture();
-    if (isVisible())
-        m_sender->startCapture();
 }
 
 void WebShareWidget::createReceiverPage()
@@ -319,20 +317,6 @@ void WebShareWidget::keepWork()
         return;
     const bool isKept = m_gameSaver->keepUnsaved();
     UnsavedWork::tellWhetherKept(manager()->window(), filename(), isKept, m_gameSaver->keptAs());
-}
-
-void WebShareWidget::showEvent(QShowEvent *event)
-{
-    SharingWidget::showEvent(event);
-    if (m_sender)
-        m_sender->startCapture();
-}
-
-void WebShareWidget::hideEvent(QHideEvent *event)
-{
-    SharingWidget::hideEvent(event);
-    if (m_sender && !event->spontaneous()) // else the program is minimised, and others go on watching
-        m_sender->stopCapture();
 }
 
 void WebShareWidget::resizeEvent(QResizeEvent *event)

@@ -51,8 +51,6 @@ protected:
 
     void keepWork() override;
     void settle(const std::function<void()> &then) override;
-    void showEvent(QShowEvent *event) override;
-    void hideEvent(QHideEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
     void writeTail(StatusWriter &status) override;
