@@ -1,42 +1,25 @@
 #include "extendedpdfcontrolform.h"
 
-#include "sharingwidget/sharingwidget.h"
-
+#include "common/extendedpagebar.h"
 #include "common/kvowidgetshadowradiusmgr.h"
+#include "sharingwidget/sharingwidget.h"
 #include "ui_extendedpdfcontrolform.h"
 
 #include <KvoBasicWidgets/extenedpageswitch.h>
-#include <KvoBasicWidgets/extenedpageswitchunable.h>
-#include <LinkEngine/model.h>
-
-static bool isFollower()
-{
-    const auto model = Model::getInstance();
-    return model && !model->isTeacher();
-}
 
 ExtendedPdfControlForm::ExtendedPdfControlForm(QWidget *parent)
     : PdfFormBase(parent)
     , ui(new Ui::ExtendedPdfControlForm)
-    , m_follows(isFollower())
-    , m_pageSwitch(new ExtenedPageSwitch(parent))
+    , m_pageBar(new ExtendedPageBar(this, parent))
 {
     ui->setupUi(this);
-    ui->titleWidget->setVisible(!m_follows);
+    ui->titleWidget->setVisible(!m_pageBar->follows());
 
-    m_pageSwitch->setObjectName("pageSwitch");
-    m_pageSwitch->setMinPage(1);
-    connect(m_pageSwitch, &ExtenedPageSwitch::prePageBtn, this, &PdfFormBase::onPrevPageClicked);
-    connect(m_pageSwitch, &ExtenedPageSwitch::nextPageBtn, this, &PdfFormBase::onNextPageClicked);
-    if (m_follows) {
-        m_pageNumber = new ExtenedPageSwitchUnable(parent);
-        m_pageNumber->setObjectName("pageNumber");
-        m_pageNumber->setMinPage(1);
-        m_pageNumber->setFixedSize(96, 36);
-        m_pageSwitch->hide();
-        if (auto *window = qobject_cast<SharingWidget *>(parent))
-            connect(window, &SharingWidget::sigFreeReadChanged, this, &ExtendedPdfControlForm::setFreeRead);
-    }
+    const ExtenedPageSwitch *pageSwitch = m_pageBar->pageSwitch();
+    connect(pageSwitch, &ExtenedPageSwitch::prePageBtn, this, &PdfFormBase::onPrevPageClicked);
+    connect(pageSwitch, &ExtenedPageSwitch::nextPageBtn, this, &PdfFormBase::onNextPageClicked);
+    if (const auto *window = qobject_cast<SharingWidget *>(parent))
+        connect(window, &SharingWidget::sigFreeReadChanged, this, &ExtendedPdfControlForm::setFreeRead);
     setUp(Parts(*ui));
 }
 
@@ -68,46 +51,30 @@ void ExtendedPdfControlForm::updateControlEnabled(bool enabled, bool skip)
 
 void ExtendedPdfControlForm::setFreeRead(bool freeRead)
 {
-    if (!m_follows)
+    if (!m_pageBar->follows())
         return;
     m_freeRead = freeRead;
-    m_pageSwitch->setVisible(freeRead);
-    m_pageNumber->setVisible(!freeRead);
+    m_pageBar->setFreeRead(freeRead);
     setControlEnabled(freeRead);
 }
 
 void ExtendedPdfControlForm::setCurrentPageText(int page, int count)
 {
-    m_pageSwitch->setMaxPage(count);
-    m_pageSwitch->setCurrentPage(page);
-    if (m_pageNumber) {
-        m_pageNumber->setMaxPage(count);
-        m_pageNumber->setCurrentPage(page);
-    }
+    m_pageBar->showPage(page, count);
     emit signalPageChanged(page, count);
 }
 
 void ExtendedPdfControlForm::clickPrevious()
 {
-    emit m_pageSwitch->prePageBtn();
+    onPrevPageClicked();
 }
 
 void ExtendedPdfControlForm::clickNext()
 {
-    emit m_pageSwitch->nextPageBtn();
+    onNextPageClicked();
 }
 
 void ExtendedPdfControlForm::setControlEnabled(bool enabled)
 {
-    PdfFormBase::setControlEnabled(m_follows ? m_freeRead : enabled);
-}
-
-void ExtendedPdfControlForm::resizeEvent(QResizeEvent *event)
-{
-    const int top = height() - m_pageSwitch->height() - 28;
-    const int left = m_follows ? (width() - m_pageSwitch->width()) / 2 : 28;
-    m_pageSwitch->move(left, top);
-    if (m_pageNumber)
-        m_pageNumber->move(left, top);
-    PdfFormBase::resizeEvent(event);
+    PdfFormBase::setControlEnabled(m_pageBar->follows() ? m_freeRead : enabled);
 }

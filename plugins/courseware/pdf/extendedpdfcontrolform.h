@@ -4,8 +4,7 @@
 
 #include <memory>
 
-class ExtenedPageSwitch;
-class ExtenedPageSwitchUnable;
+class ExtendedPageBar;
 namespace Ui {
 class ExtendedPdfControlForm;
 }
@@ -39,13 +38,10 @@ protected:
     void clickPrevious() override;
     void clickNext() override;
     void setControlEnabled(bool enabled) override;
-    void resizeEvent(QResizeEvent *event) override;
 
 private:
     const std::unique_ptr<Ui::ExtendedPdfControlForm> ui;
-    const bool m_follows; // in a class, and not its teacher
+    ExtendedPageBar *const m_pageBar;
     bool m_freeRead = false;
     bool m_eClassroomMode = false;
-    ExtenedPageSwitch *m_pageSwitch;
-    ExtenedPageSwitchUnable *m_pageNumber = nullptr; // in place of the switch for those who follow
 };

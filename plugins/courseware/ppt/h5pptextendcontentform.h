@@ -4,8 +4,7 @@
 
 #include <memory>
 
-class ExtenedPageSwitch;
-class ExtenedPageSwitchUnable;
+class ExtendedPageBar;
 namespace Ui {
 class H5PptExtendContentForm;
 }
@@ -34,11 +33,8 @@ protected:
     void updatePageLabel(int current, int total) override;
     void clickPrevious() override;
     void clickNext() override;
-    void resizeEvent(QResizeEvent *event) override;
 
 private:
     const std::unique_ptr<Ui::H5PptExtendContentForm> ui;
-    const bool m_follows; // in a class, and not its teacher
-    ExtenedPageSwitch *m_pageSwitch;
-    ExtenedPageSwitchUnable *m_pageNumber = nullptr; // in place of the switch for those who follow
+    ExtendedPageBar *const m_pageBar;
 };
