@@ -3,6 +3,7 @@
 #include "covers.h"
 
 #include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/kvocoursewarepagelistview.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/commandusersettings.h>
@@ -35,6 +36,13 @@ PageListPopup::PageListPopup(QWidget *indicator, const CurrentPage &currentPage,
         });
     connect(KvoTouch::instance(), &KvoTouch::turnedAway, this,
         [this](QWindow *, const QPoint &globalPos) { hideUnlessPressed(globalPos); });
+    using Tracker = SkizzePenTracker;
+    const auto hideOn
+        = [this](auto... turns) { (connect(Tracker::instance(), turns, m_list, &QWidget::hide), ...); };
+    hideOn(&Tracker::coursewarePageUpClicked, &Tracker::coursewarePageUpDblClicked,
+        &Tracker::coursewarePageDownClicked, &Tracker::coursewarePageDownDblClicked,
+        &Tracker::coursewareTurnToPrevPage, &Tracker::coursewareTurnToNextPage,
+        &Tracker::coursewareTurnToPrevStep, &Tracker::coursewareTurnToNextStep);
     const auto model = Model::getInstance();
     if (model && model->getCommandUserSettings())
         connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, m_list,

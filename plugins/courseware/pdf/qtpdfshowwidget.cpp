@@ -153,30 +153,6 @@ void QtPdfShowWidget::setFreeReading(bool free, bool follows)
 
 // --- Pen, keys and assistant
 
-void QtPdfShowWidget::onPenPageUpButtonClicked()
-{
-    m_pageListView->hide();
-    PdfWindowBase::onPenPageUpButtonClicked();
-}
-
-void QtPdfShowWidget::onPenPageUpButtonDblClicked()
-{
-    m_pageListView->hide();
-    PdfWindowBase::onPenPageUpButtonDblClicked();
-}
-
-void QtPdfShowWidget::onPenPageDownButtonClicked()
-{
-    m_pageListView->hide();
-    PdfWindowBase::onPenPageDownButtonClicked();
-}
-
-void QtPdfShowWidget::onPenPageDownButtonDblClicked()
-{
-    m_pageListView->hide();
-    PdfWindowBase::onPenPageDownButtonDblClicked();
-}
-
 bool QtPdfShowWidget::isSupportPageOperation(int &pageCount)
 {
     pageCount = m_pageCount;

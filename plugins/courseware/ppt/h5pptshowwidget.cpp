@@ -192,30 +192,6 @@ void H5PptWidget::resetNoteButton()
 
 // --- Pen, keys and assistant
 
-void H5PptWidget::onPenPageUpButtonClicked()
-{
-    m_pageListView->hide();
-    SlideWindowBase::onPenPageUpButtonClicked();
-}
-
-void H5PptWidget::onPenPageUpButtonDblClicked()
-{
-    m_pageListView->hide();
-    SlideWindowBase::onPenPageUpButtonDblClicked();
-}
-
-void H5PptWidget::onPenPageDownButtonClicked()
-{
-    m_pageListView->hide();
-    SlideWindowBase::onPenPageDownButtonClicked();
-}
-
-void H5PptWidget::onPenPageDownButtonDblClicked()
-{
-    m_pageListView->hide();
-    SlideWindowBase::onPenPageDownButtonDblClicked();
-}
-
 bool H5PptWidget::isSupportPageOperation(int &pageCount)
 {
     pageCount = m_pageCount;

@@ -20,10 +20,6 @@ public:
     void leaveRoomForTabs(int width) override;
     QPixmap captureContent() override;
 
-    void onPenPageUpButtonClicked() override;
-    void onPenPageUpButtonDblClicked() override;
-    void onPenPageDownButtonClicked() override;
-    void onPenPageDownButtonDblClicked() override;
     bool isSupportPageOperation(int &pageCount) override;
     void onTurnToPage(int page) override;
     bool isSupportPreview() override;
