@@ -15,6 +15,7 @@
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoCommon/imageviewer.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/filetransferstate.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvowebview.h>
 #include <shell/client.h>

@@ -7,6 +7,7 @@
 #include "common/replacedfile.h"
 #include "common/textid.h"
 #include "coursewaredownloader/coursewaredownloader.h"
+#include "coursewaredownloader/downloadbutton.h"
 #include "coursewarefiledetail/filedetail.h"
 #include "kvolineedit.h"
 
@@ -282,9 +283,9 @@ void EdbEditorPreview::goOnAs(quint64 newFileId, const QString &name)
     if (m_fileKey.sourceKind == FileKey::OrganisationDisk && m_upload->schoolId == 0)
         m_fileKey.sourceKind = FileKey::OwnDisk;
     m_cache->takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
-    forgetDownload();
+    if (m_download)
+        m_download->forget();
     m_edbUrl = serverOf(m_edbUrl); // until the cloud has told the new address
-    m_downloader->setFileUrl({});
     takeOver(newFileId, name);
 }
 
@@ -346,7 +347,8 @@ void EdbEditorPreview::onEditFileOnline(QString taskId, int networkError, int er
     }
 
     changesArrived();
-    forgetDownload();
+    if (m_download)
+        m_download->forget();
     if (!m_closeAfterSave)
         requestSourcePath();
     addRecentOpen(m_fileKey);

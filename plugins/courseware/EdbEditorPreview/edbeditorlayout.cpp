@@ -1,10 +1,12 @@
 #include "edbeditorpreview.h"
 
+#include "common/cloudfileoperation.h"
 #include "common/textid.h"
+#include "coursewaredownloader/coursewaredownloader.h"
+#include "coursewaredownloader/downloadbutton.h"
 #include "kvolineedit.h"
 #include "paintertoolwidget.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/backgroundcolorbox.h>
@@ -134,49 +136,46 @@ void EdbEditorPreview::addFileButtons(QBoxLayout *layout)
 
 void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
 {
-    m_downloadUuid = KvoBaseUtils::createUuid();
-    const auto *transfers = FileTransferState::instance();
-    connect(transfers, &FileTransferState::signalUpdateTransferProgress, this,
-        &EdbEditorPreview::downloadProgress);
-    connect(
-        transfers, &FileTransferState::signalUpdateTransferState, this, &EdbEditorPreview::downloadStatus);
-
     m_shareBtn = newButton(m_titleBar, "m_shareBtn", {18, 18}, trId("ID_ChatMessageExam_Transmit"));
     connect(m_shareBtn, &QPushButton::clicked, this, &EdbEditorPreview::shareBtnSlot);
 
-    m_downloadBtn = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_Download"));
-    m_downloadBtn->setStyleSheet(
-        pictureStyle(m_downloadBtn->objectName(), QStringLiteral("download.svg"),
-            QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg"))
+    auto *button = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_Download"));
+    button->setStyleSheet(pictureStyle(button->objectName(), QStringLiteral("download.svg"),
+                              QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg"))
         + pictureStyle(QStringLiteral("m_downloadBtn[downloaded=\"true\"]"), QStringLiteral("open.svg"),
             QStringLiteral("open_hover.svg"), QStringLiteral("open_pressed.svg")));
-    connect(m_downloadBtn, &QPushButton::clicked, this, &EdbEditorPreview::downloadBtnSlot);
 
-    m_progressBar = new QProgressBar(m_titleBar);
-    m_progressBar->setTextVisible(false);
-    m_progressBar->setFixedSize(15, 2);
-    m_progressBar->setRange(0, 100);
-    m_progressBar->setValue(0);
-    m_progressBar->setStyleSheet(
+    auto *progress = new QProgressBar(m_titleBar);
+    progress->setTextVisible(false);
+    progress->setFixedSize(15, 2);
+    progress->setStyleSheet(
         QStringLiteral("QProgressBar{border:none;border-radius:2px;background-color:#A0A2AA;}"
                        "QProgressBar::chunk{border:none;border-radius:2px;background-color:#30BA78;}"));
 
-    m_dropdownBtn = newButton(m_titleBar, "m_dropdownBtn", {10, 10});
-    m_dropdownBtn->setStyleSheet(pictureStyle(m_dropdownBtn->objectName(), QStringLiteral("drop.svg"),
+    auto *menuButton = newButton(m_titleBar, "m_dropdownBtn", {10, 10});
+    menuButton->setStyleSheet(pictureStyle(menuButton->objectName(), QStringLiteral("drop.svg"),
         QStringLiteral("drop_hover.svg"), QStringLiteral("drop_pressed.svg")));
-    connect(m_dropdownBtn, &QPushButton::clicked, this, &EdbEditorPreview::dropdownBtnSlot);
+
+    m_download = new DownloadButton(
+        {button, menuButton, progress}, [this] { return m_fileName; }, this);
+    m_download->follow(m_downloader);
+    connect(m_download, &DownloadButton::placeChosen, this, [this] {
+        QMap<QString, QVariant> values = originOf(m_fileKey);
+        values.insert(QStringLiteral("file_id"), m_fileKey.sourceId);
+        trackUse(QStringLiteral("下载"), values);
+    });
 
     auto *download = new QVBoxLayout;
     download->setContentsMargins(0, 0, 0, 0);
     download->setSpacing(0);
-    download->addWidget(m_downloadBtn);
-    download->addWidget(m_progressBar);
+    download->addWidget(button);
+    download->addWidget(progress);
 
     layout->addWidget(m_shareBtn);
     layout->addSpacing(18);
     layout->addLayout(download);
     layout->addSpacing(2);
-    layout->addWidget(m_dropdownBtn);
+    layout->addWidget(menuButton);
     layout->addSpacing(18);
 }
 
@@ -235,12 +234,10 @@ void EdbEditorPreview::showButtons()
         if (widget)
             widget->setVisible(visible);
     };
-    const bool isDownloading = !m_isDownloaded && !m_downloadedFilePath.isEmpty();
     show(btnSaveToCloud, shown.saveToCloud);
     show(m_shareBtn, shown.share);
-    show(m_downloadBtn, shown.download);
-    show(m_progressBar, shown.download && isDownloading);
-    show(m_dropdownBtn, shown.download && m_isDownloaded);
+    if (m_download)
+        m_download->setVisible(shown.download);
     show(m_separateLineTitle, shown.titleLine);
     show(m_saveBtnFrame, shown.edit || shown.saveAs);
     show(m_EditSaveBtn, shown.edit);

@@ -124,9 +124,6 @@ void EdbEditorPreview::initUi()
     options.isFixed = [this](QPoint) { return isMaximized(); };
     FramelessManager::addWindow(windowHandle(), options);
 
-    connect(m_downloader, &CoursewareDownloader::ok, this, &EdbEditorPreview::onDownloadOk);
-    connect(m_downloader, &CoursewareDownloader::failed, this, &EdbEditorPreview::onDownloadError);
-
     addSaveKey(Qt::CTRL | Qt::Key_S, &EdbEditorPreview::slotSaveWithScaledImages);
     addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_S, &EdbEditorPreview::slotSaveWithUnscaledImages);
     addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_E, &EdbEditorPreview::slotSaveWithScaled150Images);

@@ -7,7 +7,6 @@
 
 #include <KvoBase/contentversion.h>
 #include <KvoBase/diskthread.h>
-#include <KvoUtils/filetransferstate.h>
 
 #include <QMap>
 #include <QPixmap>
@@ -24,7 +23,7 @@
 
 class BackgroundColorBox;
 class CoursewareDownloader;
-class ToolPopups;
+class DownloadButton;
 class KvoLineEdit;
 class KvoMenu;
 class KvoPainterTablePenButton;
@@ -38,13 +37,13 @@ class QIntValidator;
 class QKeySequence;
 class QLabel;
 class QLineEdit;
-class QProgressBar;
 class QPushButton;
 class QToolButton;
 class RubberSelectWidgetNormal;
 class SaveEdbFileWithCheckRepeat;
 class SaveToCloudDiskWidget;
 class TimedSpinner;
+class ToolPopups;
 class ToolStyle;
 class UploadImageByQRCodeWidget;
 struct BoardFileType;
@@ -87,14 +86,6 @@ private slots:
 
     // Sharing and downloading
     void shareBtnSlot();
-    void downloadBtnSlot();
-    void dropdownBtnSlot();
-    void onMenuOpenFile();
-    void onMenuOpenFolder();
-    void downloadProgress(QString uuid, int progress);
-    void downloadStatus(QString uuid, FileTransferState::TransferState state);
-    void onDownloadOk(QString savePath);
-    void onDownloadError(QString errorString);
 
     // Window
     void minBtnSlot();
@@ -253,8 +244,6 @@ private:
 
     // Sharing
     void shareToChat();
-    void setDownloaded(bool on);
-    void forgetDownload();
     QColor backgroundColor() const;
     void trackUse(const QString &operation, const QMap<QString, QVariant> &values = {}) const;
 
@@ -303,9 +292,6 @@ private:
 
     // Sharing and downloading
     QPointer<CoursewareDownloader> m_downloader;
-    QString m_downloadUuid;
-    QString m_downloadedFilePath;
-    bool m_isDownloaded = false;
     QPointer<KvoShareWidget> m_shareWidget;
 
     // Title bar. Which of its buttons exist depends on the board.
@@ -313,9 +299,7 @@ private:
     KvoLineEdit *m_fileNameEdit = nullptr;
     QPushButton *btnSaveToCloud = nullptr;
     QPushButton *m_shareBtn = nullptr;
-    QPushButton *m_downloadBtn = nullptr;
-    QPushButton *m_dropdownBtn = nullptr;
-    QProgressBar *m_progressBar = nullptr;
+    DownloadButton *m_download = nullptr;
     QLabel *m_separateLineTitle = nullptr;
     QPushButton *m_minBtn = nullptr;
     QPushButton *m_maxBtn = nullptr;

@@ -264,7 +264,7 @@ void EdbEditorPreview::saveAsLocalFile(int imageMode)
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(suggested);
     connect(dialog, &QFileDialog::fileSelected, this, [this, imageMode](const QString &path) {
-        qInfo() << "EdbEditorPreview saveAsLocalFile" << path << ", uuid" << m_downloadUuid;
+        qInfo() << "EdbEditorPreview saveAsLocalFile" << path;
         if (path.isEmpty())
             return;
         ++m_saves;

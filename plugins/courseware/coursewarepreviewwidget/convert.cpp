@@ -7,6 +7,7 @@
 #include "common/playerkind.h"
 #include "common/statepoll.h"
 #include "common/textid.h"
+#include "coursewaredownloader/downloadbutton.h"
 #include "pdf/pdfform.h"
 #include "ppt/pptform.h"
 #include "previewbuttons.h"
@@ -170,7 +171,6 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
 {
     m_suffix = isWord ? QStringLiteral("edoc") : QStringLiteral("eppt");
     setFileName(file.name + QLatin1Char('.') + m_suffix);
-    forgetDownload();
     if (file.fileId != 0)
         m_fileKey.sourceId = file.fileId;
     showButtonsOfConvertedFile(file.rights);
@@ -215,7 +215,7 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
 void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)
 {
     ui->btn_convert->hide();
-    ui->btn_download->hide();
+    m_download->setVisible(false);
     if (!m_fileKey.comesFrom(FileKey::OrganisationDisk))
         return;
 

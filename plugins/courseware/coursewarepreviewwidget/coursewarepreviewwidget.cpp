@@ -5,14 +5,15 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewaredownloader/coursewaredownloader.h"
+#include "coursewaredownloader/downloadbutton.h"
 #include "coursewarefiledetail/fileviewtrack.h"
 #include "ppt/ppterrorwidget.h"
 #include "previewbuttons.h"
 #include "ui_coursewarepreviewwidget.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBase/returnmemory.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvoconvertepptwidget.h>
@@ -29,9 +30,10 @@ CoursewarePreviewWidget::CoursewarePreviewWidget(
     , m_fileKey(std::move(fileKey))
     , m_suffix(QFileInfo(fileName).suffix())
     , m_pptErrorWidget(new PptErrorWidget(this))
-    , m_downloadUuid(KvoBaseUtils::createUuid())
 {
     ui->setupUi(this);
+    m_download = new DownloadButton(
+        {ui->btn_download, ui->btn_dropdown, ui->bar_progress}, [this] { return m_fileName; }, this);
     setAttribute(Qt::WA_DeleteOnClose);
     m_pptErrorWidget->hide();
     setUpFrame();
@@ -39,13 +41,14 @@ CoursewarePreviewWidget::CoursewarePreviewWidget(
     setFileName(fileName);
     setCanShare(canShare);
 
-    createDownloader();
-    m_downloader->setFileUrl(fileUrl);
-    const auto *transfers = FileTransferState::instance();
-    connect(transfers, &FileTransferState::signalUpdateTransferProgress, this,
-        &CoursewarePreviewWidget::downloadProgress);
-    connect(transfers, &FileTransferState::signalUpdateTransferState, this,
-        &CoursewarePreviewWidget::downloadStatus);
+    auto *downloader = new CoursewareDownloader(m_fileKey, this);
+    downloader->setFileUrl(fileUrl);
+    m_download->follow(downloader);
+    connect(m_download, &DownloadButton::placeChosen, this, [this] {
+        trackCloudFileOperation(QStringLiteral("下载"), usageFileType(), m_fileKey.isClassFile);
+        qInfo() << "CloudFileOperation Download:" << m_fileKey.userFileId << m_fileKey.sourceKind
+                << KvoEngine::CoreEngine::instance()->nickname();
+    });
 
     trackFileViewOperation(m_fileKey, m_fileKey.fileType, 0, false, 0, 0);
 }
@@ -66,8 +69,6 @@ void CoursewarePreviewWidget::setUpTitleBar()
     ui->label_convertFailed->setText(trId("ID_Conversion_Failed"));
     ui->label_convertFailed->hide();
     ui->btnEidt->hide();
-    ui->bar_progress->hide();
-    ui->btn_dropdown->hide();
     setConvertButtonState(0);
 
     ui->btn_download->setToolTip(trId("ID_Download"));
@@ -104,9 +105,7 @@ bool CoursewarePreviewWidget::isRectangleStyle() const
 void CoursewarePreviewWidget::setFileKey(const FileKey &key)
 {
     m_fileKey = key;
-    // The user may still be choosing a place for the former file.
-    disconnect(m_downloader, &CoursewareDownloader::ok, this, nullptr);
-    createDownloader();
+    m_download->follow(new CoursewareDownloader(m_fileKey, this));
 }
 
 void CoursewarePreviewWidget::setFileName(const QString &name)
@@ -157,7 +156,7 @@ void CoursewarePreviewWidget::setCanShare(bool canShare)
     const PreviewButtons buttons(m_fileKey, m_suffix, canShare);
     ui->btn_share->setVisible(buttons.share);
     ui->btnSaveToCloud->setVisible(buttons.saveToCloud);
-    ui->btn_download->setVisible(buttons.download);
+    m_download->setVisible(buttons.download);
     ui->btn_print->setVisible(buttons.print);
     ui->btn_convert->setVisible(buttons.convert);
     ui->separateLineTitle->setVisible(
@@ -180,7 +179,7 @@ void CoursewarePreviewWidget::setMinButtonVisible(bool visible)
 
 void CoursewarePreviewWidget::setDownloadButtonVisible(bool visible)
 {
-    ui->btn_download->setVisible(visible);
+    m_download->setVisible(visible);
 }
 
 void CoursewarePreviewWidget::setConvertButtonVisible(bool visible)

@@ -5,8 +5,6 @@
 #include "filekey.h"
 #include "previewform.h"
 
-#include <KvoUtils/filetransferstate.h>
-
 #include <QJsonObject>
 #include <QPointer>
 #include <QTimer>
@@ -14,8 +12,8 @@
 #include <memory>
 
 class CodeEditorForm;
-class CoursewareDownloader;
 class DocumentEditorForm;
+class DownloadButton;
 class KvoConvertEpptWidget;
 class KvoNetworkResult;
 class KvoPrintWidget;
@@ -108,8 +106,6 @@ protected:
 private slots:
     void onShowMaximized();
     void on_btn_share_clicked();
-    void on_btn_download_clicked();
-    void on_btn_dropdown_clicked();
 
 private:
     // --- Frame (coursewarepreviewwidget.cpp, geometry.cpp)
@@ -126,19 +122,6 @@ private:
     void resizeWithinScreen(const QSize &size);
     void updateFloatingWidgets();
     bool isRectangleStyle() const;
-
-    // --- Download, and what was downloaded (download.cpp)
-
-    void createDownloader(); // of the file that is on show now
-    void downloadFile();
-    void downloadProgress(const QString &uuid, int progress);
-    void downloadStatus(const QString &uuid, FileTransferState::TransferState state);
-    void setDownloaded(bool downloaded); // then the button opens the file
-    void onDownloadOk(const QString &savePath);
-    void onDownloadError(const QString &errorString);
-    void onMenuOpenFile();
-    void onMenuOpenFolder();
-    void forgetDownload(); // the window shows another file
 
     // --- What the client is told of (usage.cpp)
 
@@ -207,11 +190,7 @@ private:
     CodeEditorForm *m_codeEditorForm = nullptr;
     PptErrorWidget *const m_pptErrorWidget; // in place of a deck that can't be loaded
 
-    CoursewareDownloader *m_downloader = nullptr;
-    QString m_downloadUuid; // names the transfer
-    QString m_localFilePath; // where the user wants the file
-    bool m_isDownloading = false;
-    bool m_downloaded = false;
+    DownloadButton *m_download;
 
     QString m_edocPath;
     quint64 m_edocAuthorUid = 0;
