@@ -27,7 +27,6 @@
 #include <QVBoxLayout>
 
 #include <utility>
-#include <vector>
 
 namespace {
 
@@ -181,8 +180,8 @@ std::optional<QString> CodeEditorWidget::askForUnsaved(const char *textId)
         m_work->copy = std::move(copy);
         return text;
     }
-    static std::vector<std::shared_ptr<UnsentText>> putOff; // until this program starts anew
-    putOff.push_back(std::move(copy));
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model, &QObject::destroyed, [copy] {}); // held, and so not found again, until the class ends
     m_work->copy = m_work->file.findKeptOf({});
     return QString();
 }
