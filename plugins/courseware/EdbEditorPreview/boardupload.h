@@ -14,7 +14,7 @@ struct BoardUpload
         OtherFile, // that the user has chosen to replace
     };
 
-    enum Attention { Seen, Unseen }; // by the user. An unseen one that fails is made up for when he leaves
+    enum Attention { Seen, Unseen }; // by the user. One that fails unseen is repeated when the user leaves
 
     Target target = NewFile;
     quint64 fileId = 0; // of the file that it replaces

@@ -169,7 +169,7 @@ void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog)
     }
     const bool isSource = m_fileId != 0 && upload.fileId == m_fileId;
     const SaveTarget target = saveTarget();
-    // The user goes on in the file that he has just named.
+    // The user goes on in the file that was just named.
     upload.becomesSource
         = type == SaveDialog::Board && !isSource && (m_isNewBoard || target == SaveTarget::CloudFile);
     upload.carriesChanges

@@ -15,7 +15,7 @@ BoardLeaving::Board EdbEditorPreview::leavingBoard() const
     board.target = saveTarget();
     board.isOthers = m_fileKind == FileKey::SharedFile || m_fileKind == FileKey::HomeworkFile;
     board.mayEdit = m_hasEditPermission;
-    // Who may only look can still choose another background.
+    // Also a user who may only look can choose another background.
     board.isModified = m_isLoaded && mayEditBoardFile(m_fileKey, rights()) && m_edbView->isModified()
         && m_edbView->revision() != m_givenUpRevision;
     board.hasUnuploadedChanges = m_hasUnuploadedChanges;
@@ -46,12 +46,12 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
                                                                    : BoardLeaving::Dismissed;
     if (answer == BoardLeaving::No) {
         removeLater(std::exchange(m_undecidedBoard, {}));
-        m_keepsSoon.start(); // he may go on drawing
+        m_keepsSoon.start(); // the user may go on drawing
     }
     return BoardLeaving::decide(leavingBoard(), way, answer);
 }
 
-// The program may end before he has saved his board, or answered whether to.
+// The program may end before the user has saved the board, or answered whether to.
 void EdbEditorPreview::keepUndecided()
 {
     if (m_edbView->isAwaitingImages()) {

@@ -251,7 +251,7 @@ void EdbEditorPreview::offerCache()
 {
     if (const std::shared_ptr<QObject> leaving = s_leaving.lock()) {
         const auto offer = [this] {
-            if (!m_edbView->isModified()) // else the next time: it would replace what he has drawn
+            if (!m_edbView->isModified()) // else the next time: it would replace new drawings
                 offerCache();
         };
         connect(leaving.get(), &QObject::destroyed, this, offer, Qt::QueuedConnection);

@@ -282,7 +282,7 @@ private:
     QString m_localSaveFile; // the board as it was saved last
     QString m_localCachePath; // its copy that is offered when the board is opened again
     int m_savedRevision = 0; // of the board in them
-    QString m_undecidedBoard; // with what he hasn't saved yet, for when the program ends
+    QString m_undecidedBoard; // with unsaved changes, for when the program ends
     QTimer m_keepsSoon;
     QPointer<KvoMenu> m_saveAsMenu;
     QTimer *m_saveAsMenuTimer = nullptr;

@@ -178,7 +178,7 @@ void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::funct
 
 void EdbEditorPreview::saveLocalBoardFile(int imageMode, const std::function<void()> &then)
 {
-    ++m_saves; // also while he is asked
+    ++m_saves; // also while the user is asked
     const QPointer<EdbEditorPreview> self(this);
     const bool mayReplace = mayReplaceLocalFile(this, AskedFrom::Editor, m_localFilePath, m_localVersion);
     if (self && mayReplace)

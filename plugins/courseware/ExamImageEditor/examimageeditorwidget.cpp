@@ -104,7 +104,7 @@ QString ExamImageEditorWidget::savedIn(const QJsonArray &list, const QString &bo
     return {};
 }
 
-// For the page, and for who takes the pictures over.
+// For the page, and for a member who takes the pictures over.
 void ExamImageEditorWidget::noteSaved(int index, const QString &url)
 {
     const QString key = m_exam.imageKeys.value(index);
@@ -145,7 +145,7 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
         QString picture = drawnOn.isEmpty() ? addressOf(image) : drawnOn;
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
         const QString saved = savedIn(ofClass, boardOf(picture));
-        const bool isOwn = isMyOpen() && !saved.isEmpty(); // he is back, and the page hasn't got it yet
+        const bool isOwn = isMyOpen() && !saved.isEmpty(); // this member is back, and the page lacks it
         if (!isOwn && !saved.isEmpty() && !hasStrokesInClass(boardOf(picture)))
             picture = saved;
         m_shareArray.append(QJsonObject{{QStringLiteral("url"), picture},
@@ -226,7 +226,7 @@ void ExamImageEditorWidget::lendTools()
 void ExamImageEditorWidget::setAuthority(bool authority)
 {
     if (!authority && !m_sharingEnabled)
-        lendTools(); // the class lends its own to who may operate its windows
+        lendTools(); // members who may operate windows have those of the class
     m_maximizeButton->setVisible(m_sharingEnabled);
     m_minimizeButton->setVisible(m_sharingEnabled);
     setVisiableMaxAndMinButton(m_sharingEnabled);

@@ -18,7 +18,7 @@ public:
     // inClassroom: shared with the class; reloadImages() decides it anew. context: see there.
     ExamImageEditorWidget(bool inClassroom, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
 
-    // skipShow: whoever opens the window shows it himself.
+    // skipShow: the caller shows the window.
     void applyFileInfoAndShow(
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a

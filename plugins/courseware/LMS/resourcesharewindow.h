@@ -8,8 +8,8 @@
 class QVBoxLayout;
 class ResourceShareSender;
 
-// A resource of the learning management system in the class: who has opened it works on the page, the others
-// watch him.
+// A resource of the learning management system in the class: the member who has opened it works on the page,
+// and the others watch.
 class ResourceShareWindow
     : public SharingWidget
     , public LMSSubTitleBar
@@ -40,7 +40,7 @@ protected:
         WidgetType type;
         QLatin1String fileId;
         PageShare share;
-        bool isOnOneDevice; // his other devices watch too, else each has a page of its own
+        bool isOnOneDevice; // the opener's other devices watch; else each has its own page
         bool opensLinks;
     };
     ResourceShareWindow(const Kind &kind, QWidget *parent);

@@ -10,8 +10,8 @@
 class BrowserWindowBase;
 class QProgressBar;
 
-// The browser of who shares a page: the class sees its picture. Base of those in the windows with one page
-// and with several.
+// The browser of a member who shares a page: the class sees its picture. Base of those in the windows with
+// one page and with several.
 class BookmarkBrowserBase
     : public QWidget
     , public WebShareSenderBase

@@ -108,7 +108,7 @@ void BrowserWindowBase::connectBrowser()
     });
 }
 
-// Everybody has as much of a page before him, whoever shows it and whoever tries it for himself.
+// Everybody sees the same part of a page, also those who try it alone.
 void BrowserWindowBase::scalePage(double scale)
 {
     if (!browser() || scale <= 0)

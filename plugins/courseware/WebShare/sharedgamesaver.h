@@ -23,7 +23,8 @@ public:
     void resume(const QUrl &state);
     void offerWhatWasLeft(); // in another class
     void save() override;
-    // Calls it once nothing is unsaved, or its user wants nothing of that. Drops it when he goes on playing.
+    // Calls it once nothing is unsaved, or the user doesn't want to save. Drops it when the user goes on
+    // playing.
     void settle(const std::function<void()> &then);
 
 private:

@@ -66,7 +66,7 @@ const QString SavedKey = QStringLiteral("isSaved"); // of a new file
 const QString CloudKey = QStringLiteral("cloud"); // where that was saved
 const QString PathKey = QStringLiteral("path"); // likewise
 const QString VersionKey = QStringLiteral("version");
-const QString FileTextKey = QStringLiteral("fileText"); // the hash of what he wrote in
+const QString FileTextKey = QStringLiteral("fileText"); // the hash of what the file held before
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
 const QString CourseKey = QStringLiteral("course");
 
@@ -195,7 +195,7 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     const bool isSaved = isSettled(text);
     if (text.isEmpty() || (isSaved && (!isNewFile || text == givenUpText)))
         return copy.keep({});
-    const bool isKnown = isNewFile || !savedText.isNull(); // else the copy may know what he wrote in
+    const bool isKnown = isNewFile || !savedText.isNull(); // else the copy may know it
     const QString fileText = isKnown ? OwnFiles::hash(savedText) : copy.read().value(FileTextKey).toString();
     return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText},
         {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)},

@@ -11,8 +11,8 @@ class UnsentText;
 // A text file as the window that edits it knows it.
 struct CodeFile
 {
-    // Who may save it. isOthers: the user would, but the file is another member's. Who has opened that gets a
-    // file of his own.
+    // Whether a user may save it. isOthers: not, since the file is another member's. But the member who has
+    // opened that in the class saves a copy.
     struct SaveRight
     {
         bool maySave;
@@ -34,7 +34,7 @@ struct CodeFile
     std::unique_ptr<UnsentText> findKeptOf(const QString &state) const;
     bool keep(UnsentText &copy, const QString &text, const QString &state) const; // false: the disk is full
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
-    bool isOutdated(const UnsentText &copy) const; // the file has another text by now than he wrote in
+    bool isOutdated(const UnsentText &copy) const; // the file was saved since by others
     bool isOfOtherClass(const UnsentText &copy) const; // which isn't to see this class's text unasked
     void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
 
@@ -50,7 +50,7 @@ struct CodeFile
     quint64 courseId = 0; // of its class
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
     bool isNewFile = false;
-    bool isMade = false; // new, by this member: he may save it in any role
+    bool isMade = false; // new, by this member, who may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
     BaseVersions base; // of what was written since
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
@@ -69,8 +69,8 @@ struct CodeFile
     QString localSaveVersion; // what lies there since, see mayReplaceLocalFile()
 };
 
-// The address of the text also says in which file its owner goes on, if that isn't the one he opened:
-// somebody else's version has stayed there. 0: it is that one.
+// The address of the text also says in which file its owner goes on, if not in the one that was opened, since
+// somebody else's version has stayed there. 0: in that one.
 QString withFile(const QString &address, quint64 userFileId);
 quint64 fileIn(const QString &address);
 

@@ -82,7 +82,7 @@ void EditorToolWindow::updateEnabled(bool authority)
     setEnabled(enabled);
     m_controls->setEnabled(authority && m_isReady);
 
-    // The user goes on writing, unless he has turned to something else meanwhile.
+    // The user goes on writing, unless something else has the keys by now.
     if (enabled && m_paused && (!focused || focused == this))
         m_paused->setFocus();
     if (enabled)
@@ -129,7 +129,7 @@ void EditorToolWindow::setAuthority(bool authority)
 {
     updateEnabled(authority);
     PageWindow::setAuthority(authority);
-    // Who may not close it learns so from the button.
+    // The button shows whether this member may close it.
     m_closeButton->setEnabled(authority);
     if (m_widgetTool)
         m_widgetTool->setCloseEnabled(authority);

@@ -16,10 +16,10 @@ public:
     struct Window
     {
         QString fileName;
-        bool isClosed; // for all; else he may come back to it
-        const char *whyOwnFile; // the text that tells him
+        bool isClosed; // for all; else the user may come back to it
+        const char *whyOwnFile; // the text that tells the user
     };
-    // Without a copy its user may not save the text, and gets a file of his own.
+    // Without a copy the user may not save the text, and gets a new file.
     OutlivingPage(
         TextWebView *page, const std::shared_ptr<TextWork> &work, QWidget *client, const Window &window);
 

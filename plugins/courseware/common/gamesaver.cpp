@@ -104,7 +104,7 @@ void GameSaver::follow(const QCefWebView *view)
         updateButton();
         noteFile();
     });
-    // Nobody waits with his first move until the last picture is there.
+    // Players don't wait with the first move until the last picture is there.
     connect(view->page(), &QCefWebPage::pressed, this, begin);
 }
 

@@ -33,8 +33,8 @@ public:
     bool isChanged() const { return !m_isLost && m_state != m_file.state; }
     void placeSaveTip(); // the window has got another size
 
-    // Where the game begins: at start, or where this member has left it unsaved. What he did in another class
-    // isn't for this one to see unasked.
+    // Where the game begins: at start, or where this member has left it unsaved. What was left in another
+    // class isn't shown to this one unasked.
     enum SeenBy { HimselfOnly, Class };
     QUrl begin(const QUrl &start, SeenBy seenBy = HimselfOnly);
     bool keepUnsaved(); // until the game begins again. False: the disk takes nothing
@@ -83,7 +83,7 @@ private:
         QUrl state;
     } m_file;
     BaseVersions m_foundBase; // of moves that begin() has found: the file may be another one by now
-    QUrl m_start; // as its file says, or where he has found it again
+    QUrl m_start; // as its file says, or as it stood when this member came back
     QUrl m_state; // now
     QUrl m_stateInFile; // that is being saved
     BaseVersions m_baseInFile; // of a save that may have arrived

@@ -7,8 +7,9 @@
 class KvoCoursewarePageListView;
 class QWidget;
 
-// The list of page numbers that pops up over the page indicator of a window, and goes when the user presses
-// elsewhere, when the window moves, changes its size or hides, and when somebody else may operate it.
+// The list of page numbers that pops up over the page indicator of a window. It goes when the user presses
+// elsewhere or turns pages by pen or voice, when the window moves, changes its size or hides, and when
+// somebody else may operate it.
 class PageListPopup final : public QObject
 {
     Q_OBJECT

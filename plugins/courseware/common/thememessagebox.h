@@ -47,7 +47,7 @@ public:
         return run("question", parent, title, text, buttons, defaultButton);
     }
 
-    // Whether he goes on although something is lost. Enter keeps it.
+    // Whether the user goes on although something is lost. Enter keeps it.
     static bool acceptsLoss(QWidget *parent, const QString &question)
     {
         return ThemeMessageBox::question(

@@ -195,7 +195,7 @@ void WebShareReceiverWidgetBase::startStream(quint64 uid)
 
 void WebShareReceiverWidgetBase::startCells(quint64 uid, uchar localClientId)
 {
-    if (std::exchange(m_sharerUid, uid) != uid) { // the last one's page must not pass for his
+    if (std::exchange(m_sharerUid, uid) != uid) { // the former member's page must not stay
         m_canvas.fill(Qt::black);
         if (m_cellPlayer && computeRatio())
             showCanvas(Qt::FastTransformation);

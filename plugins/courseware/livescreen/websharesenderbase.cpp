@@ -65,7 +65,7 @@ void WebShareSenderBase::initStream()
     QCefWebPage *page = m_pageView->webPage();
     page->setAllowEmitImg(true);
     QObject::connect(page, &QCefWebPage::imgUpdated, m_streamEncoder, &KvoLiveScreen::sendBrowerImage);
-    // A still page makes no new picture for who comes late.
+    // A still page makes no new picture for latecomers.
     QObject::connect(m_streamEncoder, &KvoLiveScreen::pictureWanted, page, &QCefWebPage::updateEmitImage);
 }
 

@@ -11,8 +11,8 @@ class KvoWebView;
 class QWidget;
 class ScreenShareCapture;
 
-// Sends what its member sees of a page to the class (WebShareReceiverWidgetBase). A base for widgets; they
-// name the two widgets before initCapture().
+// Sends what its member sees of a page to the class (WebShareReceiverWidgetBase), while the page is shown. A
+// base for widgets; they name the two widgets before initCapture().
 class WebShareSenderBase
 {
 public:

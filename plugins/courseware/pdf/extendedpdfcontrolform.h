@@ -9,8 +9,7 @@ namespace Ui {
 class ExtendedPdfControlForm;
 }
 
-// Shows a document on an extended screen of the classroom, with a page switch floating over it. The switch
-// belongs to the form's parent, the window.
+// Shows a document on an extended screen of the classroom.
 class ExtendedPdfControlForm final : public PdfFormBase
 {
     Q_OBJECT
@@ -28,7 +27,7 @@ public:
     void setReadMode(int mode) { setFitMode(mode); }
 
     void updateControlEnabled(bool enabled, bool skip);
-    void setFreeRead(bool freeRead); // lets a student scroll and turn pages by himself
+    void setFreeRead(bool freeRead); // a student may scroll and turn pages alone
 
 signals:
     void signalPageChanged(int curPage, int totalPage); // from 1

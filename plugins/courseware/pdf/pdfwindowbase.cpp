@@ -243,12 +243,12 @@ void PdfWindowBase::applyReadMode()
 
 void PdfWindowBase::setAuthority(bool authority)
 {
-    const bool mayOperate = authority || !m_sharingEnabled; // nobody else works in what he sees alone
+    const bool mayOperate = authority || !m_sharingEnabled; // a window that only this member sees
     m_form->setAuthority(mayOperate);
     SharingWidget::setAuthority(mayOperate);
     updateSyncScrollState();
     if (!mayOperate && m_pdfStatus.syncScroll)
-        scrollToStatus(); // the class may not have heard yet where he was going
+        scrollToStatus(); // the class may not have heard of the last turn
 }
 
 void PdfWindowBase::updateSyncScrollState()

@@ -11,8 +11,8 @@
 class PdfThumbnailModel;
 
 // All pages of a document as one tall widget, for a scroll area: its parent is the viewport. It renders what
-// is on screen and the pages next to it, for who leafs also the one after, one at a time, and keeps nothing
-// else. Of a page that is very long it renders the part around what shows.
+// is on screen and the pages next to it, one at a time, and keeps nothing else. While the user leafs it also
+// renders the page after next. Of a page that is very long it renders the part around what shows.
 //
 // The first page can be shown before the others are measured.
 class SequentialPageWidget final : public QWidget

@@ -9,7 +9,7 @@ namespace Ui {
 class H5PptExtendContentForm;
 }
 
-// A slide deck on an extended screen, with a page switch floating over it. The switch belongs to the window.
+// A slide deck on an extended screen.
 class H5PptExtendContentForm final : public SlideFormBase
 {
     Q_OBJECT

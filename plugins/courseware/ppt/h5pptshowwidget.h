@@ -5,8 +5,8 @@
 class H5PptContentForm;
 class PageListPopup;
 
-// A slide deck in class. The class stands on the same step, until who leads it lets everybody read on his
-// own.
+// A slide deck in class. All stand on the same step, until the member who leads the class lets the others
+// read on their own.
 class H5PptWidget final : public SlideWindowBase
 {
     Q_OBJECT

@@ -37,8 +37,8 @@ public:
     int playerPage() const { return m_playerPage; }
     QString currentNote() const;
 
-    virtual void turnToPage(int page); // by the user, who goes on here. His number
-    void showPage(int page); // the same for who may be writing elsewhere
+    virtual void turnToPage(int page); // by the user, who goes on here. The user's number
+    void showPage(int page); // the same, but the keys stay where the user may be writing
     void turnToNext();
     void turnToPrevious();
     void turnToNextStep();

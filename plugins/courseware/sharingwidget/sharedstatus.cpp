@@ -67,8 +67,8 @@ SharedStatus::Changes SharedStatus::receive(
     Changes changes = facts.changes.value_or(different);
     if (m_last.area.isNull())
         changes = StatusChanges::Everything;
-    // He had long heard of what was changed then, and has it otherwise: so has the class. How long this
-    // program has stood still since doesn't count.
+    // The sender had long heard of what was changed here, and has it otherwise: so has the class. How long
+    // this program has stood still since doesn't count.
     const qint64 newsTake = StatusChanges::NewsTakesMs + facts.age;
     for (size_t i = 0; i < Fields.size(); ++i) {
         if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(newsTake))

@@ -10,8 +10,8 @@
 #include <array>
 #include <functional>
 
-// What the class has of a window, wherever it stands here. Two members may change it at the same moment, each
-// before he has heard of the other, and a status holds all of it. So each says what it has changed. All
+// What the class has of a window, wherever it stands here. Two members may change it at the same moment,
+// before they have heard of each other, and a status holds all of it. So each says what it has changed. All
 // members get the statuses in one order, take only that from each, and end with the same window.
 class SharedStatus final
 {
@@ -32,7 +32,7 @@ public:
     { }
 
     const State &last() const { return m_last; }
-    // What the class had, as far as this member has heard: without his own changes that are on their way.
+    // What the class had, as far as this member has heard: without the changes that are on their way to it.
     const State &heard(int onTheirWay);
     // The last status from here takes in what another member has changed. Answers to such ones count on from
     // them while they are on their way: two who merge at the same pace would go on for ever.
@@ -44,10 +44,10 @@ public:
     // before.
     void expectNews() { m_isContentNews = true; }
 
-    // What this member's next status has changed. onTheirWay: how many of his are not confirmed yet.
-    // doMovesCount: a status that moves the window may change its content too.
+    // What this member's next status has changed. onTheirWay: how many of this member's are not confirmed
+    // yet. doMovesCount: a status that moves the window may change its content too.
     Changes send(const State &state, int onTheirWay, bool doMovesCount);
-    // The same without a change of his.
+    // The same without a change of this member's.
     Changes repeat(const State &state, int onTheirWay);
 
     // What is to be taken from another member's status.

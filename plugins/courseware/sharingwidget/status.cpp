@@ -133,7 +133,7 @@ bool SharingWidget::isTailWanted(
         return true;
     if (changes && !readsTailOfMoves())
         return false;
-    // What a member does himself just now, and has not sent yet, goes on; but who may not operate the window
+    // What a member does just now, and has not sent yet, goes on. But a member who may not operate the window
     // sees it like the class.
     return isTakenOver || (!m_authority && m_shared.shows(tail));
 }
@@ -397,8 +397,8 @@ void SharingWidget::startSharing()
     m_canSendStatus = true;
     const bool isMineAlone = m_sharingEnabled && isMyOpen() && !isKnownToClass();
     if (isMineAlone && lacksAuthority()) {
-        // His authority was taken while the content loaded, and he couldn't close it himself. Not at once:
-        // the content's own functions still run.
+        // This member's authority was taken while the content loaded, and the window could not be closed
+        // here. Not at once: the content's own functions still run.
         QMetaObject::invokeMethod(this, &SharingWidget::closeUnheard, Qt::QueuedConnection);
         return;
     }

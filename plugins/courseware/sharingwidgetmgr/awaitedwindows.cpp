@@ -32,7 +32,7 @@ void AwaitedWindows::putAside(SharingWidget *window)
     QWidget *focused = client->focusWidget();
     if (m_manager->getFullScreen() && (window == focused || window->isAncestorOf(focused))) {
         m_lostFocus = focused; // as its tab goes
-        client->setFocus(Qt::ActiveWindowFocusReason); // he hasn't gone on elsewhere
+        client->setFocus(Qt::ActiveWindowFocusReason); // the user hasn't gone on elsewhere
     }
     m_open.remove(window);
     insert(window);

@@ -97,7 +97,7 @@ void SharingWidgetMgr::onRemoteClose(
 void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool isKnown = uid != 0; // else he has heard of it too late
+    const bool isKnown = uid != 0; // else this member has heard of it too late
     if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
         || (!window.isMyOpen() && !model->isTeacherLike(0)))
         return;

@@ -61,7 +61,7 @@ void ExtendedWindows::receive(const QByteArray &data, uchar screenIndex, qulongl
     const auto model = Model::getInstance();
     if (!data.isEmpty())
         m_awaited.remove(moleFileId);
-    if (model && model->isTeacher(0)) { // he has the windows themselves, whoever has sent the last status
+    if (model && model->isTeacher(0)) { // the windows themselves are here
         const bool isOwn
             = clientID == model->getClientID() || !model->isOnline(Model::getLocalUserId(), clientID);
         if (isOwn || data.isEmpty())
@@ -71,7 +71,7 @@ void ExtendedWindows::receive(const QByteArray &data, uchar screenIndex, qulongl
         SharingWidget *window = find(moleFileId);
         if (isOwn && !realTime && !data.isEmpty() && !window)
             reopen(data, screenIndex, moleFileId, clientID);
-        else if (data.isEmpty() && window && !window->isAheadOfClass()) // he had closed it as his line broke
+        else if (data.isEmpty() && window && !window->isAheadOfClass()) // closed as the teacher's line broke
             m_manager->onRemoteClose(window, sourceUid, moleFileId, moleType);
         return;
     }
@@ -111,7 +111,7 @@ void ExtendedWindows::takeOver()
     }
 }
 
-// The teacher's program has ended while the class went on with what he shows.
+// The teacher's program has ended while the class went on with the windows.
 void ExtendedWindows::reopen(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID)
 {
     if (!m_manager->canReceive())
@@ -192,7 +192,7 @@ SharingWidget *ExtendedWindows::createNewExpansionWidget(
         return nullptr;
     ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
         WindowFactory::listType(type, window->filename()), window.data(), realTime);
-    window->setAuthority(false); // who follows turns pages only while he reads freely
+    window->setAuthority(false); // members who follow turn pages only while they read freely
     m_followed.removeAll(nullptr);
     m_followed.append(window);
     return window;

@@ -36,6 +36,6 @@ private:
 
     const WindowStack &m_windows;
     const WindowStack &m_awaited;
-    QPointer<QWidget> m_given; // by the last decision; null once the user has pressed there himself
+    QPointer<QWidget> m_given; // by the last decision; null once the user has pressed there
     QTimer m_settling;
 };

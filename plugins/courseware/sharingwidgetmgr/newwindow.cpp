@@ -102,7 +102,7 @@ SharingWidget *SharingWidgetMgr::createNewWidget(int type, QByteArray &data, qui
 }
 
 // What makes no sense makes no window: the next whole status does. Opening may also ask the user something,
-// and the window or the class may have ended when he has answered.
+// and the window or the class may have ended before the answer.
 bool SharingWidgetMgr::restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status,
     quint64 sourceUid, MOLE::MoleType moleType, const MOLE::StatusFacts &facts)
 {

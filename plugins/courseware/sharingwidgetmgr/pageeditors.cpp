@@ -19,7 +19,7 @@ SharingWidget *PageEditors::requesterOf(const SharingWidget *editor) const
     if (!editor->requester().isEmpty())
         return m_manager->findAlsoAwaited(editor->requester());
 
-    // Another member's: his page and this one have the same window.
+    // Another member's: that member's page and this one have the same window.
     const QString editorId = editor->fileId();
     const auto firstOf = [this](QLatin1String first, QLatin1String second) {
         SharingWidget *window = m_manager->getSharingWidget(first);

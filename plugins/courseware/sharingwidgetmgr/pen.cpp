@@ -126,8 +126,8 @@ void Pen::onKeyPressed(QWidget *widget, QKeyEvent *event)
         window->onWatchedKeysPressed(event);
 }
 
-// Who only watches can't change the order of the class. But the page in which he works, as in an exam, comes
-// to the front for himself, until he presses elsewhere or the order changes.
+// A member who only watches can't change the order of the class. But here the page in which that member
+// works, as in an exam, comes to the front, until the next press elsewhere or a change of the order.
 void Pen::onPressed(const QPoint &place)
 {
     const QWidget *pressed = QApplication::widgetAt(place);

@@ -83,7 +83,7 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
             window->restoreStatusFromByteArray(status, sourceUid, moleType, facts);
             return;
         case Rival::GivesWay:
-            window->sendNews(); // others may have heard of him last
+            window->sendNews(); // others may have heard of the other window last
             return;
         case Rival::Wins:
             onCloseWidget(window, false);
@@ -130,7 +130,7 @@ SharingWidgetMgr::Rival SharingWidgetMgr::rivalOf(
 
     const auto model = Model::getInstance();
     const bool isOwn = window->isMyOpen() && window->isMyClient();
-    const bool mayKeepIt = isOwn && model && model->isUpToDate(); // else the class has gone on without him
+    const bool mayKeepIt = isOwn && model && model->isUpToDate(); // else the class has gone on meanwhile
     return mayKeepIt && (opener < rival || !model->isOnline(uid, clientID)) ? Rival::GivesWay : Rival::Wins;
 }
 
@@ -177,8 +177,9 @@ void SharingWidgetMgr::applyWaitingExtension(SharingWidget *window)
 
 // --- The state of all windows: full screen, minimised
 
-// The last window takes full screen along. Who has closed it says so; but when two members close the last two
-// windows at once neither does, and a third one who opens a window meanwhile would stay in full screen.
+// Full screen ends with the last window. The member who closes that one says so. But when two members close
+// the last two windows at once neither does, and a third one who opens a window meanwhile would stay in full
+// screen.
 void SharingWidgetMgr::initGlobalInfoTimer()
 {
     m_globalInfoTimer.setSingleShot(true);

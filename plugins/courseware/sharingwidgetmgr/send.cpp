@@ -104,8 +104,8 @@ void SharingWidgetMgr::sendCloseMirrorMole()
     sendPalette(getMoleName(MOLE::Palette, WindowIds::Casting), {});
 }
 
-// Goes out whoever has the authority: whoever calls this has decided. But while his line is gone he doesn't
-// see the class's windows.
+// Doesn't look at this member's authority: the callers have. While the line is broken the class's windows
+// aren't known here.
 void SharingWidgetMgr::sendWidgetsGlobalInfo()
 {
     m_globalInfoTimer.stop();

@@ -128,7 +128,7 @@ void SharingWidgetMgr::setAuthority(bool authority)
 
     tabBar()->setEnabled(authority);
     m_dock->setAuthority(authority);
-    QToolTip::hideText(); // it may say what he may do
+    QToolTip::hideText(); // it may say what this member could do before
 }
 
 bool SharingWidgetMgr::hasAuthority() const

@@ -19,7 +19,7 @@ void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
     updateRestoreBtn();
 }
 
-// Their order is his own affair, and what the class opens is to be seen.
+// Only this member sees them, and what the class opens is to be seen.
 void SharingWidgetMgr::putOwnPagesBelow(const SharingWidget *window)
 {
     m_windows.forEach([&](SharingWidget *page) {

@@ -185,7 +185,7 @@ bool WindowOpener::openInPlaceOf(
         open();
         return true;
     }
-    // Who has no authority may still see a page alone.
+    // A member without authority may still see a page alone.
     const auto isOpen = std::make_shared<bool>(false);
     const auto onClosed
         = [=, scope = QPointer<QObject>(classScope()), hadAuthority = hasAuthority()](bool isGone) {

@@ -33,7 +33,8 @@ public:
     SharingWidgetMgr *manager() const { return m_manager; } // the parent for new windows
     QObject *classScope() const; // ends with the class: the context of all that a window waits for
 
-    // --- Before a window opens. Who may not open it is told why, or sees the one that is open already.
+    // --- Before a window opens. A user who may not open it is told why, or sees the one that is open
+    // already.
 
     bool hasAuthority() const; // of this member, in silence
     // A class has so many windows at most. One of these that is open gives way, or comes forward.

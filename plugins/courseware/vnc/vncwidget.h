@@ -7,7 +7,7 @@ class KvoVncWidget;
 class LoadingSpinnerWidget;
 class QStackedWidget;
 
-// The screen of a remote computer. Every member connects to it himself; who has the authority operates it.
+// The screen of a remote computer. Every member connects to it directly; members with authority operate it.
 class VncWidget final : public SharingWidget
 {
     Q_OBJECT

@@ -163,7 +163,7 @@ void EdaWidget::loadFinish()
     sendWaiting();
 }
 
-// Who has lost his authority meanwhile would have it alone. What is said without a connection comes later.
+// A member without authority by now would have it alone. What is said without a connection comes later.
 void EdaWidget::makeFirstData()
 {
     if (!m_paletteStatus.isEmpty() || !m_footpathHistory.isEmpty())

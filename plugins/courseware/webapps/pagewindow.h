@@ -4,8 +4,8 @@
 
 class KvoWebView;
 
-// Base of the windows with a page that each member has for himself. Its scale follows the size of his
-// classroom or of the extended screen, so that everybody sees the same part of it.
+// Base of the windows in which each member has a separate page. Its scale follows the size of the classroom
+// or of the extended screen, so that everybody sees the same part of it.
 class PageWindow : public SharingWidget
 {
     Q_OBJECT
@@ -21,8 +21,8 @@ protected:
 
     void setPage(KvoWebView *page);
     KvoWebView *pageWithSound() const override { return m_page; }
-    // Who presses a page that is disabled reads why nothing happens. Everybody may load one again that
-    // couldn't be shown.
+    // A press on a disabled page says why nothing happens. Everybody may load a page again that couldn't be
+    // shown.
     void setPageEnabled(bool enabled);
     virtual double smallestScale() const { return 0; } // below it a classroom shows less than others
     // Nothing but the open window has what was done in it.

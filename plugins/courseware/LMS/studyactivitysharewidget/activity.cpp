@@ -48,7 +48,8 @@ ActivityClient StudyActivityShareWidget::sharer() const
     return {m_openerUid, m_sharePersonClientId == NoClient ? m_createClientID : m_sharePersonClientId};
 }
 
-// Whoever explains is named as the opener meanwhile. That a student has opened it can't be told from there.
+// A member who explains is named as the opener meanwhile. So it isn't known then that a student has opened
+// it.
 bool StudyActivityShareWidget::isMine() const
 {
     const QPointer<Model> model = Model::getInstance();
@@ -96,7 +97,7 @@ void StudyActivityShareWidget::replacePage(bool leads)
         connect(m_sender, &StudyActivityShareSender::signalMaskClicked, this,
             &StudyActivityShareWidget::isNoticeHomeworkImageEditor);
 
-    // What somebody has typed stays, whatever he is in the class now.
+    // What was typed there stays, also when this member has another role now.
     if (old)
         m_page->usePage(old->takePage());
     if (m_sender)
@@ -253,7 +254,7 @@ void StudyActivityShareWidget::takeBack()
         EnLMSExamStatus(m_activity.status), m_activity.passThrough, Model::getLocalUserId(),
         EnActivityEndStatus(0));
     selectExplainer(*pod);
-    m_activityEndStatus = -1; // something new also when he explains on another device
+    m_activityEndStatus = -1; // new, even where the same member only changes the device
     onActivityStatusChange(pod);
 }
 
@@ -266,7 +267,7 @@ void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod
         m_sharePersonClientId = m_createClientID;
     else if (pod.explainerId == Model::getLocalUserId())
         m_sharePersonClientId = model->getClientID();
-    else if (pod.explainerId != m_openerUid) // else he has said himself on which device he is
+    else if (pod.explainerId != m_openerUid) // else the status says on which device
         m_sharePersonClientId = NoClient;
     m_openerUid = pod.explainerId;
     if (!model->isOnline(m_openerUid, sharer().second))
@@ -290,7 +291,7 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
     SharingWidget *window = m_widgetMgr->findAlsoAwaited(WindowIds::OwnStudyActivityExamImage);
     auto *image = qobject_cast<ExamImageEditorWidget *>(window);
     if (image && image->isOver() && mayAnswer)
-        image->closeForClass(Decided); // he finds his strokes when he opens the picture again
+        image->closeForClass(Decided); // the strokes are back when the picture is opened again
     else if (image)
         image->finish();
 }

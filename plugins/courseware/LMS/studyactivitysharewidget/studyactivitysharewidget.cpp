@@ -231,7 +231,7 @@ void StudyActivityShareWidget::applyStatus(const PageStatus &page, const Receive
     m_scaleFactor = page.scale;
     if (received.isFirst) {
         initShareWindow(area());
-        m_isOwner = isMine(); // he is back in the class
+        m_isOwner = isMine(); // this member is back in the class
     }
     adjustExamShareMode();
     if (StudyActivityWidget *own = this->page())

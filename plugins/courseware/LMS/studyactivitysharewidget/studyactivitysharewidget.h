@@ -16,15 +16,15 @@ class StudyActivityWidget;
 
 // Which page of a study activity a member of the class sees.
 enum class ActivityView {
-    Picture, // that of another member, or of another device of his own
+    Picture, // of another member, or of another device of this one
     OwnPage,
-    SharedPage, // his own, which the others may watch
+    SharedPage, // this member's own, which the others may watch
 };
 
 using ActivityClient = std::pair<quint64, uchar>; // user id and client id
 
 // A page of the learning management system in the class: a course with its activities, a part of one, or an
-// exam. As the activity goes on, all see the page of one member, or each works on a page of his own.
+// exam. As the activity goes on, all see the page of one member, or everybody works on their own.
 class StudyActivityShareWidget
     : public SharingWidget
     , public LMSSubTitleBar
@@ -42,8 +42,8 @@ public:
     // From another member whose page all see, if a teacher or an assistant asks for it.
     bool mayTakeBack() const;
     void takeBack();
-    // A homework shows the page of who has opened it. Who takes it over opens it again, with all that was
-    // drawn on it.
+    // A homework shows the page of the member who has opened it. Another one who takes it over opens it
+    // again, with all that was drawn on it.
     bool goesOnAnew() const { return m_isHomework && mayTakeBack(); }
     void loadUrl(const QString &url); // here; empty: the course's own page
     void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
@@ -125,7 +125,7 @@ private:
     void selectExplainer(const WebCommon::ActivityPod &pod);
     void onActivityChanged(const ActivityStatus &before);
     void shareReport();
-    QString howToTakeBack() const; // empty when he may not
+    QString howToTakeBack() const; // empty: this member may not
 
     // Pages.
     bool isMine() const;
@@ -152,7 +152,7 @@ private:
     void updateControls();
 
     // Closing.
-    QString whyNotClose() const; // what the user reads; empty: he may
+    QString whyNotClose() const; // what the user reads; empty: the window may close
     void forceCloseHomeworkAndImageWidget();
     void onControlLMS(bool open);
 
@@ -172,7 +172,7 @@ private:
     QWidget *const m_contentWidget;
     QVBoxLayout *const m_contentLayout;
     QPointer<StudyActivityShareReceiver> m_page;
-    QPointer<StudyActivityShareSender> m_sender; // the same, where he leads; else null
+    QPointer<StudyActivityShareSender> m_sender; // the same, where this member leads; else null
     QPointer<BoardInputRouter> m_router;
     QTimer m_reloadTimer; // until the page answers
     QTimer m_reportPause;

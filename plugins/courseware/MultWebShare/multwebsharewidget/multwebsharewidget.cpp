@@ -59,7 +59,7 @@ MultWebShareWidget::MultWebShareWidget(const FileKey &fileKey, WebShowType showT
         connect(model, &Model::onlineStateChanged, this, &MultWebShareWidget::onPersonOnlineChanged);
         connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
             [this](quint64 uid) {
-                if (uid == m_openerUid) // the others may stand in for him
+                if (uid == m_openerUid) // now others may lead
                     setAuthority(getAuthority());
             });
     }
@@ -167,7 +167,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
         return false;
 
     if (!received.isFirst && isOwn()) {
-        // Who has moved the window may not know the latest, and the class keeps his status for latecomers.
+        // A member who moves the window may not know the latest, and latecomers get that member's status.
         if (url != m_url || shareStatus != m_shareStatus || shownUid != m_recvUid)
             sendStatus();
         return true;
@@ -199,7 +199,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
     return true;
 }
 
-// What the teacher does with the page of the member whom all watch.
+// What the teacher does with the page that all watch.
 QByteArray MultWebShareWidget::writeEdits(MOLE::MoleType type)
 {
     return type == MOLE::AntMove ? m_input : QByteArray();

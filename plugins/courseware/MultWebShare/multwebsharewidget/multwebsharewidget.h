@@ -13,7 +13,7 @@ class WindowShareEventReceiver;
 class WindowShareEventSender;
 class webShareButton;
 
-// A browser in which every student can practise on a page of his own. The teacher picks the page that all
+// A browser in which every student can practise on a separate page. The teacher picks the page that all
 // watch, and can operate it through its picture. Without a practice all watch the teacher's.
 class MultWebShareWidget final : public BrowserWindowBase
 {
@@ -77,7 +77,7 @@ private:
     void updateStudentBox();
     void selectStudent(quint64 uid);
     void setStudentSelectorVisible(bool visible);
-    // Only the opener, on the device where he opened it, can lead and end the practice.
+    // Only its opener, on the device on which it was opened, can lead and end the practice.
     bool isWithoutLeader() const;
     void onPersonOnlineChanged(quint64 uid);
     void onChangeRecvUid();
@@ -105,8 +105,8 @@ private:
     int m_shareStatus = PracticeView::None;
     QString m_practiceStart; // where it began on this member's own page
     quint64 m_recvUid; // whose page all watch
-    QTimer m_choosing; // runs while he steps from one to the next
-    quint64 m_awaitedUid = 0; // the opener wants to watch him again as soon as he is there
+    QTimer m_choosing; // runs while the teacher steps through the students
+    quint64 m_awaitedUid = 0; // a student whom the opener watches again once back in the class
     std::pair<quint64, uchar> m_watched; // user and client in the receiver
 
     ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only

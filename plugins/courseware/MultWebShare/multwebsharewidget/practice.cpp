@@ -1,4 +1,4 @@
-// Who works on which page, and whose all watch.
+// Which member works on which page, and whose page all watch.
 
 #include "multwebsharewidget.h"
 
@@ -83,7 +83,7 @@ void MultWebShareWidget::setStudentSelectorVisible(bool visible)
             m_bar->setWanted(widget, mayShow);
 }
 
-// The opener is back in his class.
+// The opener is back in the class.
 void MultWebShareWidget::resumePractice()
 {
     setStudentSelectorVisible(m_shareStatus != PracticeView::None);
@@ -156,7 +156,7 @@ void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
     if (uid == m_openerUid)
         setAuthority(getAuthority());
     if (uid == m_recvUid && model->isOnline(uid))
-        showPage(m_shareStatus); // perhaps on another device of his
+        showPage(m_shareStatus); // perhaps on another device of the same member
 }
 
 void MultWebShareWidget::selectStudent(quint64 uid)
@@ -166,7 +166,7 @@ void MultWebShareWidget::selectStudent(quint64 uid)
         m_studentBox->setCurrentIndex(index);
 }
 
-// Those whom he only passes hear nothing of it.
+// Students who are only passed hear nothing of it.
 void MultWebShareWidget::onLeftRightClicked(bool left)
 {
     const QSignalBlocker blocker(m_studentBox);

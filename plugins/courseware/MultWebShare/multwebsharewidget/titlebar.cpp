@@ -1,5 +1,5 @@
-// The browser's bar, of who has opened the window and of who practises in it. What the browser with one page
-// has too is in BrowserWindowBase.
+// The browser's bar, for the member who has opened the window and for those who practise in it. What the
+// browser with one page has too is in BrowserWindowBase.
 
 #include "multwebsharewidget.h"
 
@@ -28,7 +28,7 @@ namespace {
 
 constexpr int WideAddressLine = 200;
 constexpr int NarrowBar = 400;
-constexpr int LeastAddressLine = 120; // while he types, in a narrow bar
+constexpr int LeastAddressLine = 120; // while the user types, in a narrow bar
 constexpr int NarrowAddressLine = 40;
 
 const QString ArrowStyle = QStringLiteral(

@@ -266,7 +266,7 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
     if (!status.ok())
         return false;
-    if (m_sender) { // who browses knows better, and the page may have led on while his line was broken
+    if (m_sender) { // this member browses, perhaps on while the line was broken
         if (received.isBack && address != SharedAddress::withShowType(m_url, m_webShowType))
             sendStatus();
         return true;
@@ -282,7 +282,7 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
         return true;
 
     initBasicInfo(fileId(), area());
-    if (isOwn()) { // he is back in the class
+    if (isOwn()) { // this member is back in the class
         m_urlFrom = QStringLiteral("secondOpen");
         initWebContent();
         setUrl(SharedAddress::fromOutside(m_url));

@@ -29,7 +29,7 @@ public:
     void setFileImage(const QString &address); // of a game
     void setFileBase(const BaseVersions &base);
     bool mayTakeOver() const;
-    void takeOver(); // opens the page here, in place of who has left
+    void takeOver(); // opens the page here, since its opener has left
 
     // For the browser and the receiver: the board over their page, and where the page is shown in it.
     void createWebWhiteBoard(QWidget *page);
@@ -79,6 +79,6 @@ private:
     QPointer<WebShareReceiver> m_receiver;
     QPointer<BoardInputRouter> m_router;
     SharedGameSaver *m_gameSaver = nullptr; // of a game that is played here
-    QCheckBox *m_shareSoundBox = nullptr; // where he browses
+    QCheckBox *m_shareSoundBox = nullptr; // only for the member who browses
     bool m_isShareAudio = false;
 };

@@ -1,4 +1,4 @@
-// Who may save the text is asked before it closes for everybody.
+// Before the text closes for everybody a member who may save it is asked.
 
 #include "codeeditorwidget.h"
 
@@ -90,8 +90,8 @@ void CodeEditorWidget::onClosedBy(quint64 uid)
     m_end = uid == Model::getLocalUserId() ? ClosedByHimself : ClosedByOthers;
 }
 
-// Who may not save the file gets one of his own, if the class may lack what he has written, or if nobody is
-// left who could save it.
+// A member who may not save the file gets a copy, if the class may lack what that member has written, or if
+// nobody is left who could save it.
 void CodeEditorWidget::keepWork()
 {
     m_work->keepNoMore();

@@ -31,7 +31,7 @@
 namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
-constexpr int TellingMs = 10000; // until he can tell what was written as the line broke
+constexpr int TellingMs = 10000; // for telling the class what was written as the line broke
 constexpr int HeardMs = 1000; // then all have it
 constexpr int AgainMs = 30000; // the cloud may be away
 constexpr int LastStepsMs = 500; // until they have come from the class
@@ -63,7 +63,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::savedToCloudDisk, this,
         &CodeEditorWidget::onSavedToCloudDisk);
 
-    // Who loses it may have written what nobody took any more, and takes the next state as it is.
+    // A member who loses authority may have unsent edits. Another one then sends the full text.
     if (const QPointer<Model> model = Model::getInstance())
         connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
             [this](quint64, bool isAuthorized) {
@@ -343,16 +343,16 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_work->stateUid = received.sourceUid;
     }
     if (!received.isFirst) {
-        if (m_unheardUntil.isForever()) // he is back, and tells it
+        if (m_unheardUntil.isForever()) // back in the class, which is told now
             m_unheardUntil.setRemainingTime(TellingMs);
         if (!getAuthority())
-            m_hasUntoldSteps = false; // what nobody took isn't in his page any more
+            m_hasUntoldSteps = false; // the page has dropped what the class didn't take
         m_work->keepSoon();
         m_webView->setPaletteStatus(m_work->state, m_work->stateUid, received.isBack);
         return true;
     }
     m_work->file.isNewFile = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
-    m_work->file.isMade = m_work->file.isNewFile && isMyOpen(); // he is back
+    m_work->file.isMade = m_work->file.isNewFile && isMyOpen(); // its maker is back
     m_work->file.key = m_fileKey;
     openFile(fileId(), filename(), area(), codeFileUrl, false);
     return true;
@@ -386,7 +386,7 @@ QByteArray CodeEditorWidget::writeEdits(MOLE::MoleType type)
     return steps;
 }
 
-// Whether their sender may write the class has decided: he may have done so before he lost his authority.
+// The relay has checked whether the sender may write. They may be from before the sender lost authority.
 void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
     const QPointer<Model> model = Model::getInstance();

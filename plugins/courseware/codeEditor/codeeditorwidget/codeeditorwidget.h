@@ -26,7 +26,8 @@ public:
     CodeEditorWidget(const FileKey &key, QWidget *parent);
     ~CodeEditorWidget() override;
 
-    // codeFileUrl: without the server. download: by who opens it for the class. The others get its text.
+    // codeFileUrl: without the server. download: by the member who opens it for the class. The others get its
+    // text.
     void openFile(const QString &fileId, const QString &fileName, const QRect &area,
         const QString &codeFileUrl, bool download);
     void openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area);
@@ -126,8 +127,8 @@ private:
     QWidget *m_separator;
     FileConversion *m_conversion;
 
-    // Of the file, for its owner: he may have to start his program again. With a comma, and the next one,
-    // while it isn't known whether that has arrived.
+    // Which content of the file is saved. The class keeps it for the owner's next program. While it isn't
+    // known whether a save has arrived, a comma and the newer version follow.
     QByteArray m_savedVersion;
     QList<QByteArray> m_antMoveList; // for the next message
     bool m_hasUntoldSteps = false; // since the last state

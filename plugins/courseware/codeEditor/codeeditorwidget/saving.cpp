@@ -1,4 +1,4 @@
-// Who may save the text, and where it goes.
+// Which member may save the text, and where it goes.
 
 #include "codeeditorwidget.h"
 

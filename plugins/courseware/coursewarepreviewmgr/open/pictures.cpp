@@ -119,7 +119,7 @@ void CoursewarePreviewMgr::openImageFile(FileKey fileKey, QString imageUrl)
 
 bool CoursewarePreviewMgr::skipPicture(const FileKey &fileKey, int networkError)
 {
-    if (!m_pictures.isCurrent(fileKey)) // the user has turned on, unless he waits for this file alone
+    if (!m_pictures.isCurrent(fileKey)) // the user looks at another one by now, or waits for this one alone
         return !m_previewRequests.isOnItsWay(fileKey) && FileTypes::isPicture(fileKey.fileName);
 
     if (m_imagePreview && networkError != QNetworkReply::NoError) {

@@ -81,7 +81,7 @@ void DocumentEditorWidget::connectPage()
         &DocumentEditorWidget::onlineDocOpenHistoryFile);
 }
 
-// Who may operate windows may write in a document that was given to others only to read.
+// Members who may operate windows may write in a document, also when it was given to others only to read.
 void DocumentEditorWidget::letStudentsWrite()
 {
     const QPointer<Model> model = Model::getInstance();
@@ -175,7 +175,7 @@ void DocumentEditorWidget::onUserChangeSyncScroll(bool value)
     sendStatus();
 }
 
-// All pages tell of it; who has renamed the document tells who comes later.
+// All pages tell of it. The member who has renamed the document tells latecomers.
 void DocumentEditorWidget::onUpdateOnlineDocName(const QString &docName, const QString &uid)
 {
     if (withoutSuffix(docName) == withoutSuffix(m_docName))

@@ -8,7 +8,7 @@ class DocumentWebview;
 class LoadingSpinnerWidget;
 
 // An online document that the class writes together. Its page keeps the text in step; the window's status
-// says which document it is. Each member opens it with a token of his own.
+// says which document it is. Each member opens it with another token.
 class DocumentEditorWidget final : public EditorToolWindow
 {
     Q_OBJECT
@@ -39,7 +39,7 @@ protected:
     bool maySendMovedArea() const override { return m_canSendStatus; }
 
 private slots:
-    // --- What the service has done, for whoever reports it by these names. Success: networkError 0,
+    // --- What the service has done, for a client that reports it by these names. Success: networkError 0,
     // errorNo 1.
     void slotOnlineDocOpen(qlonglong fileId, QString fileKey, QString filePath, int networkError, int errorNo,
         QString errorString);

@@ -40,7 +40,7 @@ CastPlayerArea::CastPlayerArea(QWidget *parent)
     m_renderWidget->installEventFilter(m_eventSender);
     connect(
         m_eventSender, &pcmirror::PcMirrorEventSender::sendCtrlData, this, [this](const QByteArray &data) {
-            // Who has a pen in his hand means to write, which doesn't go here, and not to press.
+            // A user with a drawing tool means to write, which doesn't go here, and not to press.
             if (BoardTools::instance()->currentTool().mode == Board::Neutral)
                 emit input(data);
         });

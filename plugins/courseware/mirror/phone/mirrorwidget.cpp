@@ -82,7 +82,7 @@ MirrorWidget::MirrorWidget(bool createdLocally, QWidget *parent, const QByteArra
         QByteArray bytes = status;
         restoreStatusFromByteArray(bytes, sourceUid, moleType);
         if (isMyOpen() && isMyClient())
-            createSender(); // it comes back to who had opened it
+            createSender(); // its opener is back
         else
             createReceiver();
     }
@@ -134,7 +134,7 @@ void MirrorWidget::createReceiver()
     updateReceiving();
 }
 
-// Who has gone leaves no picture that looks as if it ran.
+// When its member has gone, no picture stays that looks alive.
 void MirrorWidget::updateReceiving()
 {
     const auto model = Model::getInstance();

@@ -9,8 +9,8 @@ class QCheckBox;
 class ScreenMirrorRecWidget;
 class ScreenMirrorSendWidget;
 
-// The screen of a phone, mirrored into the class. A class has one such window: for the member who has opened
-// it, it receives the phone; for all others it shows what he has of it.
+// The screen of a phone, mirrored into the class. A class has one such window. At the member who has opened
+// it, it receives the phone; the others see a live picture of that.
 class MirrorWidget final : public SharingWidget
 {
     Q_OBJECT
@@ -54,9 +54,9 @@ private:
 
     bool m_started = false;
     bool m_toldStarted = false; // as the class has heard it from here
-    ScreenMirrorRecWidget *m_recWidget = nullptr; // of who watches
+    ScreenMirrorRecWidget *m_recWidget = nullptr; // at members who watch
 
-    // Of who has the phone.
+    // At the member with the phone.
     ScreenMirrorSendWidget *m_sendWidget = nullptr;
     std::unique_ptr<PhoneSound> m_sound;
     QWidget *m_soundBar = nullptr;

@@ -27,7 +27,7 @@ class SequentialPageWidget;
 //
 // Its constructor builds the designer form and then calls setUp().
 //
-// A place in the document that holds for every member, whatever the size of his view, is a pair: a page,
+// A place in the document that holds for every member, whatever the size of the view, is a pair: a page,
 // counted from 0, and the whole page units from the top of the view down to that page's bottom edge. (-1, -1)
 // is no place.
 class PdfFormBase : public StyledWidget
@@ -144,7 +144,7 @@ protected:
     void recaculateHeight();
     void dropDocument(); // also one that is on its way
     QUrl location() const { return m_location; }
-    void takeKeys(); // else they come from whoever watches them for the form
+    void takeKeys(); // else the window passes them on
     void slideSidePanel(bool show, bool fromRight = false);
     PdfSidePanel *sidePanel() const { return m_sidePanel; }
     QScrollArea *scrollArea() const { return m_parts.scrollArea; }

@@ -187,7 +187,7 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     if (opens || isFollowed() || !webview()->isReady())
         setStatus();
     else
-        m_status.player = before.player; // he reads alone, and stays where he is
+        m_status.player = before.player; // this member reads alone, and stays there
     return true;
 }
 
@@ -225,7 +225,7 @@ void SlideWindowBase::setAuthority(bool authority)
     SharingWidget::setAuthority(authority);
     updateNoteState();
     if (isLost && isFollowed())
-        setStatus(); // he may have turned the slide just now, which the class won't hear
+        setStatus(); // the class won't hear of a turn just now
 }
 
 void SlideWindowBase::onPenPageUpButtonClicked()

@@ -39,7 +39,7 @@ ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorW
     return editor;
 }
 
-// Whoever has received the window may open pictures of his own in it.
+// A member who has received the window may open other pictures in it.
 HomeworkImageEditorWidget *withReturn(SharingWidgetMgr *manager, HomeworkImageEditorWidget *editor)
 {
     QObject::connect(editor, &HomeworkImageEditorWidget::listAboutToBeReplaced, manager,

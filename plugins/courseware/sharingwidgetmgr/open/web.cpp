@@ -106,8 +106,8 @@ void openInstead(WindowOpener &opener, const WebPage &page)
         opener.openInPlaceOf(WindowIds::PracticeBrowser, open);
 }
 
-// Who may open nothing for the class sees the page alone: of a shared window he could neither use nor close
-// anything.
+// A member who may open nothing for the class sees the page alone, and could neither use nor close a shared
+// window.
 WebShowType allowedType(const WindowOpener &opener, WebShowType wanted)
 {
     return opener.hasAuthority() ? wanted : LocalOnly;

@@ -12,9 +12,9 @@
 class MediaControls;
 class QLabel;
 
-// Sound or video that the class plays together. The first member with authority tells the others what his
-// player really does: at every change, and every five seconds while it plays. Whoever else acts tells it
-// once, and where it has stopped when he pauses it. The volume is everybody's own.
+// Sound or video that the class plays together. The first member with authority tells the others what the
+// player there really does: at every change, and every five seconds while it plays. Another member who acts
+// tells it once, and where it has stopped after a pause. The volume is everybody's own.
 class MediaWindowBase
     : public SharingWidget
     , public Player

@@ -1,4 +1,4 @@
-// Who tells the class what plays where, and how the others follow.
+// Which member tells the class what plays where, and how the others follow.
 
 #include "mediawindowbase.h"
 

@@ -179,14 +179,14 @@ bool KvoMirrorWidget::readTail(StatusReader &status, const Received &)
         m_playing = isPlaying;
         follow();
     } else if (m_toolBar && isPlaying != m_playing) {
-        // Who has moved the window while this line was broken saw nothing in it, and has said so.
+        // A member who moved the window while this line was broken saw nothing in it, and has said so.
         m_toldPlaying = isPlaying;
         tellPlaying();
     }
     return true;
 }
 
-// --- Who casts, who watches
+// --- Who casts, and who watches
 
 void KvoMirrorWidget::restoreRole(const QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType)
 {

@@ -13,8 +13,8 @@ class MirrorCodePage;
 enum class KvoCameraError;
 enum class MirrorOP;
 
-// Screens of phones and computers, cast into the class. A class has one such window: for the member who has
-// opened it, it receives the devices that cast; for all others it shows his live screen.
+// Screens of phones and computers, cast into the class. A class has one such window. At the member
+// who has opened it, it receives the devices that cast; the others see a live picture of that.
 class KvoMirrorWidget final : public SharingWidget
 {
     Q_OBJECT
@@ -77,7 +77,7 @@ private:
     void stopReceiving();
     void dismissDevices();
 
-    // His controls.
+    // Controls of the member who casts.
     void initCheckBtns();
     void showMirrorCode();
     void showSettings();
@@ -97,9 +97,9 @@ private:
     bool m_toldPlaying = false; // as the class has heard it from here
     QTimer m_resizeTimer;
 
-    DesktopSharePlayer *m_desktopPlayer = nullptr; // of who watches
+    DesktopSharePlayer *m_desktopPlayer = nullptr; // at members who watch
 
-    // Of who casts.
+    // At the member who casts.
     CastPlayerArea *m_playerParent = nullptr;
     CastSenderBar *m_toolBar = nullptr;
     KvoMirrorSettingWidget *m_settingWidget = nullptr;
