@@ -81,7 +81,7 @@ double measure(int windowCount, bool &good)
     const QByteArray what = "one of " + QByteArray::number(windowCount) + " windows moves";
     good &= compare(what, median(followed), median(bare), 4 / 3.0);
 
-    window->sendSharingInfo(MOLE::Palette, false, true, false);
+    window->sendClosed();
     return median(followed);
 }
 

@@ -249,21 +249,21 @@ void TestSharingWidget::sendsNothingAfterItsClose()
     SentMessages sent(window);
 
     window->m_canSendStatus = false;
-    window->sendSharingInfo(MOLE::Palette, false, false, false);
+    window->sendStatus();
     window->sendSharingExtensionInfo(false);
     QCOMPARE(sent.size(), 0);
     window->m_canSendStatus = true;
 
-    window->sendSharingInfo(MOLE::Palette, false, true, false);
+    window->sendClosed();
     QCOMPARE(sent.size(), 1);
     QVERIFY(sent.last().data.isEmpty());
 
-    window->sendSharingInfo(MOLE::Palette, false, true, false);
-    window->sendSharingInfo(MOLE::Palette, false, false, false);
+    window->sendClosed();
+    window->sendStatus();
     window->sendSharingExtensionInfo(false);
     QCOMPARE(sent.size(), 1);
 
-    window->sendSharingInfo(MOLE::Footpath, false, true, false);
+    window->sendClosed(MOLE::Footpath);
     QCOMPARE(sent.size(), 2);
     QCOMPARE(sent.last().extra.value(0).toInt(), 1);
 }
@@ -312,7 +312,7 @@ void TestSharingWidget::namesItsMessages()
     window->setFileId(QStringLiteral("123-456"));
     window->setCreateClientID(3);
     SentMessages sent(window);
-    window->sendSharingInfo(MOLE::Palette, true, false, false);
+    window->sendSharingInfo(MOLE::Palette, true);
     QCOMPARE(sent.last().moleName, QStringLiteral("newSharewidget!&123-456!&0!&3"));
     QCOMPARE(sent.last().uid, 0u);
     QVERIFY(sent.last().isLocalDeliver);
@@ -324,7 +324,7 @@ void TestSharingWidget::namesItsMessages()
     TestWindow *extended = classroom.window(SharingWidget::H5Ppt, key);
     extended->setFileId(QStringLiteral("123-456"));
     SentMessages sentExtended(extended);
-    extended->sendSharingInfo(MOLE::Palette, false, false, false);
+    extended->sendStatus();
     QCOMPARE(sentExtended.last().moleName, QStringLiteral("expansionScreenShareWidget!&2!&123-456!&0!&0"));
     QCOMPARE(sentExtended.last().uid, LocalUser);
 }

@@ -1229,7 +1229,7 @@ void SharingWidgetMgrTest::givesAWindowItsOwnStatusBack()
     Window *window = Window::open(classroom.manager, "a", "a.pdf");
     QTRY_COMPARE(Model::getInstance()->countOnTheirWay(MOLE::statusName("a", 0)), 0);
     window->showPage(2);
-    window->sendSharingInfo(MOLE::Palette, true, false, false);
+    window->sendSharingInfo(MOLE::Palette, true);
     window->showPage(3);
     QTRY_COMPARE(window->page(), 2);
 }

@@ -112,7 +112,7 @@ void EditorToolWindow::leaveLiveEdits()
 void EditorToolWindow::deinit()
 {
     if (m_canSendStatus) // else nobody has heard of it
-        sendSharingInfo(MOLE::AntMove, false, true, false);
+        sendClosed(MOLE::AntMove);
     leaveLiveEdits();
     PageWindow::deinit();
 }

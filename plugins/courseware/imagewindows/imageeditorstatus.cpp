@@ -25,7 +25,7 @@ void ImageEditorBase::syncShareInfo(bool isJsonArrayChange)
     if (isJsonArrayChange && isListShared())
         m_tail.content.setArray(sharedList());
     const bool isLocalDeliver = getWidgetType() == ExamImageEditor;
-    sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
+    sendSharingInfo(MOLE::Palette, isLocalDeliver);
 }
 
 void ImageEditorBase::writeTail(StatusWriter &status)

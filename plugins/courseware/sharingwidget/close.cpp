@@ -111,7 +111,7 @@ void SharingWidget::endClosing(const std::shared_ptr<Closing> &closing)
     }
     m_widgetMgr->closeEditorsOf(*this, WindowSurroundings::ClosedHere);
     letGo();
-    sendSharingInfo(MOLE::Palette, false, true, false);
+    sendClosed();
     clearRemoteBlackboardData();
     if (!isExpansionScreen()) {
         if (m_widgetType == WebShare)

@@ -158,12 +158,13 @@ public:
     bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others are told of it
     void keepPrivate() { m_sharingEnabled = false; }
     void startSharing(); // the content is ready: the others get the window
-    void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
+    void sendStatus() { sendSharingInfo(MOLE::Palette); }
     // Without a change of this member's: what others change at the same moment counts.
     void repeatStatus();
     // What this member does counts also where it says what the class heard last: that has gone on by itself.
     void sendNews();
-    void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
+    void sendSharingInfo(MOLE::MoleType type, bool comesBack = false) { send(type, comesBack, false); }
+    void sendClosed(MOLE::MoleType type = MOLE::Palette) { send(type, false, true); }
     void sendSharingExtensionInfo(bool close);
     qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch
 
@@ -502,6 +503,7 @@ private:
         const MOLE::WindowHead &status, const QByteArray &tail, const MOLE::StatusFacts &facts);
     void mergeContent(const SharedStatus::State &before, quint64 sourceUid);
     void standAsShared(); // also when it has stood elsewhere only here
+    void send(MOLE::MoleType type, bool comesBack, bool isClosed);
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
     int countOnTheirWay();

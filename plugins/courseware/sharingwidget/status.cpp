@@ -323,7 +323,7 @@ QString SharingWidget::getMoleName(MOLE::MoleType type)
     return MOLE::statusName(fileId(), m_createClientID);
 }
 
-void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid)
+void SharingWidget::send(MOLE::MoleType type, bool comesBack, bool isClosed)
 {
     if (!m_sharingEnabled)
         return;
@@ -334,12 +334,12 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
     MOLE::SharingMsg message;
     message.moleName = getMoleName(type);
     message.moleType = type;
-    message.isLocalDeliver = isLocalDeliver;
-    if (forceUid || isExpansionScreen())
+    message.isLocalDeliver = comesBack;
+    if (isExpansionScreen())
         message.uid = m_openerUid ? m_openerUid : KvoEngine::CoreEngine::instance()->userId();
     if (type == MOLE::Footpath)
-        message.extra.insert(0, close ? 1 : 0);
-    if (close) {
+        message.extra.insert(0, isClosed ? 1 : 0);
+    if (isClosed) {
         m_closeSent = m_closeSent || type == MOLE::Palette;
     } else {
         if (type == MOLE::Palette)

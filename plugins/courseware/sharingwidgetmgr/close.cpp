@@ -83,7 +83,7 @@ void SharingWidgetMgr::onRemoteClose(
     constexpr int JustSentMs = 1000;
     // A status of ours may have crossed the close, and opened the window anew elsewhere.
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
-        window->sendSharingInfo(moleType, false, true, false);
+        window->sendClosed();
     tellWhoCloses(*window, sourceUid);
     window->onClosedBy(sourceUid);
     closeEditorsOf(*window, ClosedByAnother);

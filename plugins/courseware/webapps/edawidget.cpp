@@ -198,11 +198,11 @@ void EdaWidget::sendWaiting()
     if (palette != NoPalette && isLast)
         sendLastWords(MOLE::Palette);
     else if (palette != NoPalette)
-        sendSharingInfo(MOLE::Palette, palette == PaletteWaitsToComeBack, false, false);
+        sendSharingInfo(MOLE::Palette, palette == PaletteWaitsToComeBack);
     if (haveSteps && isLast)
         sendLastWords(MOLE::Footpath);
     else if (haveSteps)
-        sendSharingInfo(MOLE::Footpath, true, false, false);
+        sendSharingInfo(MOLE::Footpath, true);
 }
 
 // What comes too late even for that the class gives back, and the page goes on without it.
@@ -402,7 +402,7 @@ void EdaWidget::leaveChannel()
 
 void EdaWidget::deinit()
 {
-    sendSharingInfo(MOLE::Footpath, false, true, false); // nothing of it stays for the next time
+    sendClosed(MOLE::Footpath); // nothing of it stays for the next time
     leaveChannel();
     SharingWidget::deinit();
 }

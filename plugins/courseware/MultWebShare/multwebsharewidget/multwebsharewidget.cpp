@@ -129,7 +129,7 @@ void MultWebShareWidget::initPages()
     });
     connect(m_eventSender, &WindowShareEventSender::eventReady, this, [this](const QByteArray &event) {
         m_input = event;
-        sendSharingInfo(MOLE::AntMove, false, false, false);
+        sendSharingInfo(MOLE::AntMove);
     });
 }
 

@@ -293,7 +293,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
     m_hasUntoldSteps = false;
     m_work->state = status;
     m_work->stateUid = Model::getLocalUserId();
-    sendSharingInfo(MOLE::Palette, sendBack, false, false);
+    sendSharingInfo(MOLE::Palette, sendBack);
     if (!m_unheardUntil.isForever() && m_unheardUntil.remainingTime() > HeardMs)
         m_unheardUntil.setRemainingTime(HeardMs);
     m_work->keepSoon();
@@ -304,7 +304,7 @@ void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
     m_hasUntoldSteps = true;
     onWritten();
     m_antMoveList.append(status.toUtf8());
-    sendSharingInfo(MOLE::AntMove, sendBack, false, false);
+    sendSharingInfo(MOLE::AntMove, sendBack);
 }
 
 void CodeEditorWidget::onWritten()

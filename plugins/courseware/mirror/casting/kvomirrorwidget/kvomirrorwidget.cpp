@@ -210,7 +210,7 @@ void KvoMirrorWidget::restoreRole(const QByteArray &status, quint64 sourceUid, M
 void KvoMirrorWidget::adoptWindow()
 {
     sendSharingExtensionInfo(true);
-    sendSharingInfo(MOLE::Palette, false, true, false); // the others close the window of the old client
+    sendClosed(); // the others close the window of the old client
     m_createClientID = Model::getInstance()->getClientID();
     m_closeSent = false;
     setPlayState(m_playing);
