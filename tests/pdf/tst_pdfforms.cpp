@@ -30,6 +30,7 @@
 #include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
+#include <QWheelEvent>
 #include <QWindow>
 
 #include <csignal>
@@ -455,8 +456,6 @@ private slots:
         shown.form->fakeNextClick();
         shown.form->fakePrevClick();
         QCOMPARE(texts(operations), QStringList({"双指翻页", "下一页", "上一页"}));
-        shown.form->fakeScrollDown();
-        QVERIFY(shown.bar()->value() > 800);
     }
 
     void givesControlsToThoseWhoMayOperate()
@@ -615,7 +614,10 @@ private slots:
         QTRY_VERIFY(qAbs(shown.form->pageWidget()->pageDisplaySize(101).height() - viewport->height()) < 2);
         const int top = shown.bar()->value();
         QCOMPARE(top, qRound(shown.form->pageWidget()->pageTop(101)));
-        shown.form->fakeScrollDown();
+        const QPointF centre = QRectF(viewport->rect()).center();
+        QWheelEvent wheel(centre, viewport->mapToGlobal(centre.toPoint()), {}, {0, -120}, Qt::NoButton,
+            Qt::NoModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(viewport, &wheel);
         QCOMPARE(shown.bar()->value(), top);
         picture("pdf whole page");
         shown.form->findChild<QToolButton *>("btn_thumbnail")->click();

@@ -24,7 +24,6 @@ public:
     bool beginsAtLeft() const override { return true; }
     bool isHideAddressBar() const { return m_isHideAddressBar; }
     void setUrlFrom(const QString &origin) { m_urlFrom = origin; } // where the next address comes from
-    void setWebShowType(WebShowType type) { m_webShowType = type; }
     QString addressText() const;
     virtual void setUrl(QString url) = 0;
 

@@ -256,7 +256,7 @@ QString withFile(const QString &address, quint64 userFileId)
     return url.toString(QUrl::FullyEncoded);
 }
 
-quint64 fileIn(const QString &address)
+quint64 userFileIn(const QString &address)
 {
     return QUrlQuery(QUrl(address)).queryItemValue(FileItem).toULongLong();
 }

@@ -72,7 +72,7 @@ struct CodeFile
 // The address of the text also says in which file its owner goes on, if not in the one that was opened, since
 // somebody else's version has stayed there. 0: in that one.
 QString withFile(const QString &address, quint64 userFileId);
-quint64 fileIn(const QString &address);
+quint64 userFileIn(const QString &address);
 
 // The text of a file. Not in UTF-8, it can be shown, but what is written back would be another file.
 struct DecodedText

@@ -6,4 +6,3 @@
 
 QString getWidgetTypeIconPath(int widgetType, const QString &fileName, const QString &fileId);
 QString getFileSuffixIconPath(const QString &fileName);
-bool isCodeFileSuffix(const QString &suffix);

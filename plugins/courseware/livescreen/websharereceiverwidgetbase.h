@@ -57,15 +57,9 @@ public:
 
     QWidget *playerWidget() const;
     QRect pictureRect() const; // in the player
-    double xRatio() const { return m_xRatio; }
-    double yRatio() const { return m_yRatio; }
     void setShowLoading(bool show) { m_showsLoading = show; }
     // What who sees the picture can do when its member has left.
     void offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn);
-
-signals:
-    void emitRatioChanged(double ratio); // the sharer's pixels in one of these
-    void emitScaleRatioChanged(double xRatio, double yRatio);
 
 protected:
     virtual void initShareType() { m_share = PageShare(); }
@@ -99,9 +93,7 @@ private:
     std::unique_ptr<OpenAudioRecv> m_audio; // goes on until another person is shown
     QSize m_shareSize;
     QPixmap m_canvas; // the whole picture, in the sharer's pixels
-    double m_xRatio = 1.0;
-    double m_yRatio = 1.0;
-    double m_ratio = 1.0;
+    double m_ratio = 1.0; // the sharer's pixels in one of these
     QTimer m_pullTimer;
     QPointer<webShareLoading> m_loading;
     QPointer<SharerGone> m_gone; // beside this widget

@@ -131,11 +131,6 @@ void PdfControlForm::setPanelDirection(Qt::LayoutDirection direction)
     ui->widget->setLayoutDirection(Qt::LeftToRight);
 }
 
-QPoint PdfControlForm::pageLabelGlobalPos() const
-{
-    return bar().page->mapToGlobal(QPoint());
-}
-
 QPoint PdfControlForm::syncScrollGlobalPos() const
 {
     const QWidget *anchor = m_eClassroomMode ? ui->syncScrollCheckout : ui->widgetBottom_2;

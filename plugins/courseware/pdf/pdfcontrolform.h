@@ -48,7 +48,6 @@ public:
     // --- Where the window places its tips and the page list, on the screen
 
     QWidget *pageLabel() const { return bar().page; }
-    QPoint pageLabelGlobalPos() const;
     QPoint syncScrollGlobalPos() const;
     QPoint fitButtonGlobalPos() const; // top centre
 

@@ -30,8 +30,6 @@ public:
     bool isDocumentReady() const { return m_isOpen; }
     bool isUniformPageSize() const { return m_isOpen && m_pages.isUniform(); }
     int pageCount() const { return m_pages.pageCount(); }
-    int firstShownPage() const { return m_shown.first; }
-    double targetWidth() const { return m_pages.width(); }
 
     // In the document's units; -1 x -1 for a page that doesn't exist.
     QSizeF pageSize(int page) const;

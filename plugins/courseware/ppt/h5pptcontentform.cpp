@@ -233,11 +233,6 @@ void H5PptContentForm::clickPlay()
     bar().play->click();
 }
 
-bool H5PptContentForm::isSyncChecked() const
-{
-    return bar().sync->isChecked();
-}
-
 void H5PptContentForm::setSyncScrollState(bool freeRead, bool keepEnabled)
 {
     QCheckBox *box = bar().sync;

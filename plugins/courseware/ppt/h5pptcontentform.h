@@ -37,9 +37,8 @@ public:
     void setLayoutButtonVisible(bool visible);
     QWidget *pageLabel() const;
 
-    bool isSyncChecked() const;
-    // The switch shows the opposite of freeRead, and says nothing. Only who leads the class may use it;
-    // unless keepEnabled, only while everybody reads on his own.
+    // The switch shows the opposite of freeRead, and says nothing. Only members who lead the class may use
+    // it; unless keepEnabled, only while the class doesn't read together.
     void setSyncScrollState(bool freeRead, bool keepEnabled);
 
     // --- Thumbnails. From kind 11 on the player has a strip of its own.

@@ -112,8 +112,6 @@ public:
     void setCbkey(const QString &key) { m_cbKey = key; }
     QString getCbKey() const { return m_cbKey; }
     bool isExpansionScreen() const { return m_fileKey.isExpansionScreen; }
-    int getExpansionScreenIndex() const { return m_expansionScreenIndex; }
-    void setExpansionScreenIndex(int index) { m_expansionScreenIndex = index; }
 
     // By the extension of the file name, exactly as written.
     bool isPptType() const;
@@ -252,7 +250,6 @@ public:
 
     virtual void setAsActiveWidget(bool active);
     void setVisiableMaxAndMinButton(bool visible);
-    void setEnableCloseBtn(bool enabled);
     bool getEnableCloseBtn() const;
     bool isMinimizeEnabled() const;
     void showDragTips();
@@ -503,10 +500,10 @@ private:
         const MOLE::WindowHead &status, const QByteArray &tail, const MOLE::StatusFacts &facts);
     void mergeContent(const SharedStatus::State &before, quint64 sourceUid);
     void standAsShared(); // also when it has stood elsewhere only here
-    void send(MOLE::MoleType type, bool comesBack, bool isClosed);
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
     int countOnTheirWay();
+    void send(MOLE::MoleType type, bool comesBack, bool isClosed);
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);
@@ -540,6 +537,5 @@ private:
     bool m_resizable = !isExpansionScreen();
     bool m_minimum = false;
     qint64 m_sendSharingTimestamp = 0;
-    int m_expansionScreenIndex = -1;
     QString m_cbKey;
 };

@@ -114,11 +114,6 @@ void SharingWidget::setDblClickTargetForFullScreen(QWidget *target)
         &CommonEventFilter::eventTriggred, this, &SharingWidget::onFullScreenTriggered);
 }
 
-void SharingWidget::setEnableCloseBtn(bool enabled)
-{
-    m_closeButton->setEnabled(enabled);
-}
-
 bool SharingWidget::getEnableCloseBtn() const
 {
     return m_closeButton->isEnabled();

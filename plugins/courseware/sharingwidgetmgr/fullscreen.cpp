@@ -42,9 +42,8 @@ FullScreen::FullScreen(SharingWidgetMgr *manager, const WindowStack &windows)
     bar->installEventFilter(this);
     m_manager->installEventFilter(this);
 
-    connect(m_manager, &QTabWidget::tabBarClicked, this, &FullScreen::on_SharingWidgetMgr_tabBarClicked);
-    connect(
-        m_manager, &QTabWidget::tabCloseRequested, this, &FullScreen::on_SharingWidgetMgr_tabCloseRequested);
+    connect(m_manager, &QTabWidget::tabBarClicked, this, &FullScreen::onTabClicked);
+    connect(m_manager, &QTabWidget::tabCloseRequested, this, &FullScreen::onTabCloseRequested);
     connect(m_popupWidget.get(), &WindowPopup::clicked, m_manager, &QTabWidget::tabBarClicked);
 }
 
@@ -256,7 +255,7 @@ bool FullScreen::switchTab(const QKeyEvent &event)
     return true;
 }
 
-void FullScreen::on_SharingWidgetMgr_tabBarClicked(int index)
+void FullScreen::onTabClicked(int index)
 {
     auto *window = qobject_cast<SharingWidget *>(m_manager->widget(index));
     if (!m_manager->mayOperate() || !window || window->fileId().isEmpty())
@@ -270,7 +269,7 @@ void FullScreen::on_SharingWidgetMgr_tabBarClicked(int index)
     trackInClass(QStringLiteral("TabSwitchingBtnClick"), {{QStringLiteral("win_num"), m_manager->count()}});
 }
 
-void FullScreen::on_SharingWidgetMgr_tabCloseRequested(int index)
+void FullScreen::onTabCloseRequested(int index)
 {
     if (auto *window = qobject_cast<SharingWidget *>(m_manager->widget(index)))
         window->onCloseTriggered();

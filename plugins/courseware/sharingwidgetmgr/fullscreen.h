@@ -51,8 +51,8 @@ private:
     QString getTabShowName(const QString &name) const;
     void updatePopupWidget();
     bool switchTab(const QKeyEvent &event); // false: the key is for something else
-    void on_SharingWidgetMgr_tabBarClicked(int index);
-    void on_SharingWidgetMgr_tabCloseRequested(int index);
+    void onTabClicked(int index);
+    void onTabCloseRequested(int index);
 
     SharingWidgetMgr *const m_manager;
     const WindowStack &m_windows;

@@ -105,11 +105,6 @@ void SharingWidgetMgr::createBtnRestoreShareWidget(
     m_dock->setUp(classroom, button);
 }
 
-MainMenuBar *SharingWidgetMgr::getMainMenuBar() const
-{
-    return m_classroom ? m_classroom->mainMenuBar() : nullptr;
-}
-
 IClassRoomMgr *SharingWidgetMgr::getClassroomMgr() const
 {
     return Extension::instance()->getObject<IClassRoomMgr>();

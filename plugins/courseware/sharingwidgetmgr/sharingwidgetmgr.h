@@ -29,17 +29,14 @@
 class Assistant;
 class Dock;
 class ExamImageEditorPod;
-class ExcelShowExtendWidget;
 class ExtendedWindows;
 class FullScreen;
-class H5PptExtendWidget;
 class H5PptWidget;
 class IClassRoomMgr;
 class MoleAntMoveItem;
 class PageEditors;
 class Pen;
 class QGraphicsView;
-class QtExtendedPdfShowWidget;
 class ReferenceArea;
 class SharingWidget;
 enum class CourseWareOP;
@@ -72,7 +69,6 @@ public:
 
     void createBtnRestoreShareWidget(ClassroomInterface *classroom, ButtonRestoreCourseware *button) override;
     QPointer<ClassroomInterface> getClassroom() const { return m_classroom; }
-    MainMenuBar *getMainMenuBar() const;
     IClassRoomMgr *getClassroomMgr() const;
     void setIsElectronicMode(bool electronic) override { m_electronicMode = electronic; }
     bool isEClassroomMode() const override { return m_electronicMode; }
@@ -107,7 +103,6 @@ public:
     // --- Stacking
 
     uint getMaxZIndex() const { return qMax(m_windows.maxZIndex(), m_awaited.maxZIndex()); }
-    uint getMinZindex() const { return m_windows.minZIndex(); }
     bool isTopmost(const SharingWidget *window) const override { return m_windows.isTopmost(window); }
     void keepZIndexesLow() override; // others take none higher than SharingWidget::HighestZIndex
     void changeZIndexOfWidget(SharingWidget *window, uint zIndex) override;
@@ -139,7 +134,6 @@ public:
 
     void registerFootpath(const QString &name) override;
     void unregisterFootpath(const QString &name) override;
-    void clearFootpath(const QString &) { }
     void registerAntCave(const QString &name) override;
     void unregisterAntCave(const QString &name) override;
     void offerWhiteBoard(QGraphicsView *board) override { emit addWhiteBoard(board); }
@@ -257,8 +251,6 @@ public slots:
 
     void setActiveWidgetSlot(SharingWidget *window);
     void setMinimizeSlot(SharingWidget *window, bool minimised);
-    void onMaximizeWidget();
-    void onUnmaximizeWidget();
     bool isAllSharingWidgetMin() const { return m_windows.allMinimised(); }
     void onCloseWidget(SharingWidget *window, bool sendToMole = true) override;
     void clearSharingWidgetPlugin();
@@ -300,10 +292,6 @@ public slots:
         FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version = 0);
     void createH5PptWidget(FileKey fileKey, QString fileId, QString filename, QString url, QSize pptSize,
         int totalPage, int version = 0, QString fileKeys = QString(""), int createEppt = 0);
-    void createPptV10Widget(FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage);
-    void createPptV10Widget(
-        FileKey fileKey, QString fileId, QString filename, QString url, QSize pptSize, int totalPage);
-    void createIpptWidget(FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage);
     void createVideoWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
         QSize resolution, QString thumbnail, QString m3u8Url, bool isFromPpt = false,
         M3u8Info m3u8Info = M3u8Info());
@@ -333,15 +321,10 @@ public slots:
     void createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId, const QString &filename,
         QString url, const QSize &pptSize, int totalPage, int version = 0,
         const QString &fileKeys = QString(""), int createEppt = 0);
-    void createPptV10ExtendWidget(const FileKey &fileKey, const QString &fileId, const QString &filename,
-        const QString &url, const QSize &pptSize, int totalPage);
     void createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
         QSharedPointer<OpaqueCommonPod> pod = {});
     void createExcelExtendWidget(
         const FileKey &fileKey, const QString &fileId, const QString &filename, const QString &fileUrl);
-    void manageExtendedPptWidget(H5PptExtendWidget *pptWidget);
-    void manageExtendedPdfWidget(QtExtendedPdfShowWidget *pdfWidget);
-    void manageExtendedExcelWidget(ExcelShowExtendWidget *excelWidget);
 
     // --- Windows for tools
 
@@ -349,8 +332,7 @@ public slots:
     void createDocumentEditorWidgetAsTool();
     void createVncWidgetAsTool(QString server, ushort port, QString pwd);
     void createWebShareWidgetAsTool(QString url, bool isHideAddressBar = false, WebShowType webType = Web,
-        bool isLabPage = false, QString urlFrom = {}, QString title = {}, QImage icon = {},
-        QString iconUrl = {}, bool isCloseBefore = false);
+        bool isLabPage = false, QString urlFrom = {}, bool isCloseBefore = false);
     void createMultWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType = Web,
         bool isLabPage = false, QString urlFrom = {});
     void createHomeworkShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> pod = {});
@@ -374,6 +356,17 @@ public slots:
         bool isEnableEdit, bool isOldSingleEdit = false, QSharedPointer<OpaqueCommonPod> dataPod = {});
     void createHomeworkImageEditorWidgetAsToolOld(
         QJsonArray dataArray, int currentImageIndex, bool isEnableEdit, bool isOldSingleEdit = false);
+
+    // --- For the client, unused here
+
+    void onMaximizeWidget();
+    void onUnmaximizeWidget();
+    void createPptV10Widget(FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage);
+    void createPptV10Widget(
+        FileKey fileKey, QString fileId, QString filename, QString url, QSize pptSize, int totalPage);
+    void createIpptWidget(FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage);
+    void createPptV10ExtendWidget(const FileKey &fileKey, const QString &fileId, const QString &filename,
+        const QString &url, const QSize &pptSize, int totalPage);
 
 signals:
     // The client takes the window into the classroom area and shows it there.

@@ -30,8 +30,7 @@ public:
     SharingWidget *topmost(const std::function<bool(const SharingWidget *)> &test) const;
     SharingWidget *topmostShown() const; // null when all are minimised
     bool allMinimised() const { return !topmostShown(); }
-    uint minZIndex() const; // 0 without windows
-    uint maxZIndex() const;
+    uint maxZIndex() const; // 0 without windows
 
     bool isTopmost(const SharingWidget *window) const;
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QTimer>
 #include <QWidget>
 
 class KvoSliderBarVer;
@@ -17,9 +16,6 @@ public:
     void setVolume(int value);
     int volume() const;
 
-public slots:
-    void doSomeWork(); // hides itself in three seconds
-
 signals:
     void signalPosChanged(double scale);
     void sliderbarUserPressed(); // with each change of the value
@@ -30,5 +26,4 @@ protected:
 
 private:
     KvoSliderBarVer *m_bar;
-    QTimer m_hideTimer;
 };

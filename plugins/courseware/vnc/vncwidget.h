@@ -32,8 +32,6 @@ public:
     // Not its picture, but which computer it is: when two open different ones at once, all go to the same.
     bool livesAtOpener() const override { return true; }
 
-public slots:
-
 protected:
     bool canClose() override;
     void writeTail(StatusWriter &status) override;

@@ -87,7 +87,7 @@ void CodeEditorWidget::endContent()
 
 void CodeEditorWidget::onClosedBy(quint64 uid)
 {
-    m_end = uid == Model::getLocalUserId() ? ClosedByHimself : ClosedByOthers;
+    m_end = uid == Model::getLocalUserId() ? ClosedElsewhere : ClosedByOthers;
 }
 
 // A member who may not save the file gets a copy, if the class may lack what that member has written, or if
@@ -101,8 +101,8 @@ void CodeEditorWidget::keepWork()
     const bool isLast = m_end == ClosedHere || (model && model->getOnlinePersons().size() <= 1);
     const bool isLeftToHim = m_isWrittenOn && isLast && isAbandoned();
     const bool hasCopy = m_work->copy && isMine();
-    if (hasCopy && m_end == ClosedByHimself) {
-        m_work->copy->keep({}); // he was asked there
+    if (hasCopy && m_end == ClosedElsewhere) {
+        m_work->copy->keep({}); // the user was asked there
         return;
     }
     if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired())

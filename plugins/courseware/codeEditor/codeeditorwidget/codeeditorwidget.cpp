@@ -105,7 +105,7 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     m_work->file.windowId = fileId;
     if (const QPointer<Model> model = Model::getInstance())
         m_work->file.courseId = model->getCourseId();
-    const quint64 savedFile = fileIn(m_work->address);
+    const quint64 savedFile = userFileIn(m_work->address);
     m_work->file.userFileId = savedFile != 0 ? savedFile : userFileIdOf(fileId);
     m_openTime = QDateTime::currentMSecsSinceEpoch();
     initSaveButton();
@@ -363,7 +363,7 @@ void CodeEditorWidget::onSavedElsewhere(const QString &codeFileUrl, const QByteA
 {
     m_work->address = codeFileUrl;
     m_savedVersion = version;
-    if (const quint64 savedFile = fileIn(codeFileUrl))
+    if (const quint64 savedFile = userFileIn(codeFileUrl))
         m_work->goOnIn(savedFile);
     if (m_work->file.base)
         *m_work->file.base += version.split(',');

@@ -139,7 +139,7 @@ private:
     qint64 m_openTime = 0; // ms since the epoch
     std::optional<QString> m_textOnItsWay; // while a save runs, or asks for a place
     QString m_pathToCloudDisk; // of a new file: the client uploads it
-    enum { Leaves, ClosedHere, ClosedByOthers, ClosedByHimself } m_end = Leaves; // himself: elsewhere
+    enum { Leaves, ClosedHere, ClosedByOthers, ClosedElsewhere } m_end = Leaves; // elsewhere: by this user
     std::function<void()> m_closing; // once the page has told its text
     QDeadlineTimer m_closingText;
     std::function<void()> m_onceSaved;

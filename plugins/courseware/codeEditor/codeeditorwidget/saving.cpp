@@ -282,8 +282,8 @@ void CodeEditorWidget::saveEditedFile(const QString &text, SaveReason reason)
 void CodeEditorWidget::onUploaded(const QString &text, quint64 userFileId, const QString &name)
 {
     m_work->goOnIn(userFileId);
-    if (m_work->file.belongsTo(
-            KvoEngine::CoreEngine::instance()->userId())) { // else he has got one of his own
+    const bool isOwner = m_work->file.belongsTo(KvoEngine::CoreEngine::instance()->userId());
+    if (isOwner) { // another member has got a copy
         m_savedVersion = contentVersion(text.toUtf8());
         setFilename(name);
         m_webView->reportState(); // the others read the name above theirs

@@ -3,7 +3,7 @@
 #include "codeEditor/editortoolwindow.h"
 #include "documentEditor/onlinedocinfo.h"
 
-class DocumentEditorControlForm;
+class EditorControlBar;
 class DocumentWebview;
 class LoadingSpinnerWidget;
 
@@ -68,7 +68,7 @@ private:
     void showResult(const QString &text);
 
     DocumentWebview *const m_webView;
-    DocumentEditorControlForm *const m_controlForm;
+    EditorControlBar *const m_controlForm;
     QPointer<LoadingSpinnerWidget> m_spinner;
 
     // For the others.

@@ -14,7 +14,6 @@ public:
     NewGuidePage(QString code, QWidget *parent); // what is to be scanned
 
     void setRatio(float ratio);
-    void setHeaderText(QString text); // above the code
 
 signals:
     void sizeChanged(int width, int height);
@@ -27,7 +26,6 @@ private:
     float fittingRatio() const;
 
     const QImage m_qrImage;
-    QLabel *m_headerLabel;
     QLabel *m_qrLabel;
     QLabel *m_scanHintLabel;
     QWidget *m_spacer;

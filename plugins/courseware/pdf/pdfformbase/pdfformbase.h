@@ -83,9 +83,6 @@ public slots:
     void onEndClicked();
     void fakePrevClick() { clickPrevious(); }
     void fakeNextClick() { clickNext(); }
-    void fakeScrollUp();
-    void fakeScrollDown();
-    void onGestureVerticalScrolled(int delta);
     void onWatchedKeysPressed(QKeyEvent *event);
 
 signals:
@@ -189,7 +186,6 @@ private:
 
     void turnPage(int page, const QString &operation);
     void turnBySwipe(int distance);
-    void sendWheelStep(int angle);
     void updateScrollerGrab();
 
     Parts m_parts;

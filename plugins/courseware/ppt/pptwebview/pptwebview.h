@@ -51,7 +51,6 @@ public slots:
     void turnToPrevStep(); // the smallest step that the player knows
     void turnToNextStep();
     void turnToPage(int page); // as the player counts
-    void animatePrevSlide();
     void animateSlide(); // plays or pauses
     // What another member's player has reported. Before the deck is ready the last one waits.
     void setStatus(const QString &status);

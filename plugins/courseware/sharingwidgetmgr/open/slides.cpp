@@ -14,14 +14,6 @@
 
 namespace {
 
-// For a window that is new.
-auto deckAt(const QString &url, SlideWindowBase *window, const QString &fileId, const QString &filename,
-    int totalPage, const QString &fileKeys, int createEppt)
-{
-    window->setCreatedEppt(createEppt == 1);
-    return [=](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); };
-}
-
 void openDeck(const ResolvedFile &file, const QString &url, const QSize &size, int totalPage, PlayerKind kind,
     const QString &fileKeys = QString(""), int createEppt = 0)
 {
@@ -82,8 +74,10 @@ void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString fileId, QStrin
 
     auto *window = new H5PptWidget(fileKey, this, version);
     m_opener.bindSharingWidgetSignal(window);
-    if (!m_opener.openNewWindow(
-            window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
+    window->setCreatedEppt(createEppt == 1);
+    const bool isOpen = m_opener.openNewWindow(window, {pptSize},
+        [&](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); });
+    if (!isOpen)
         return;
     if (version == EpptDeck)
         window->sendNewFeatureNotice();
@@ -134,7 +128,7 @@ void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QSt
     if (!isOpen)
         return;
     trackPpt(fileId, version);
-    manageExtendedPptWidget(window);
+    window->handToClient();
 }
 
 void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
@@ -145,22 +139,19 @@ void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QSt
         return;
 
     auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    if (!m_opener.openNewExtendedWindow(
-            window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
+    window->setCreatedEppt(createEppt == 1);
+    const bool isOpen = m_opener.openNewExtendedWindow(window, {pptSize},
+        [&](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); });
+    if (!isOpen)
         return;
     if (version == EpptDeck)
         window->sendNewFeatureNotice();
     trackPpt(fileId, version);
-    manageExtendedPptWidget(window);
+    window->handToClient();
 }
 
 void SharingWidgetMgr::createPptV10ExtendWidget(const FileKey &fileKey, const QString &fileId,
     const QString &filename, const QString &url, const QSize &pptSize, int totalPage)
 {
     createH5PptExtendWidget(fileKey, fileId, filename, url, pptSize, totalPage, DeckV10);
-}
-
-void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *window)
-{
-    window->handToClient();
 }

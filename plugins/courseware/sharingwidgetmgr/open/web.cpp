@@ -142,7 +142,7 @@ const bool opensLinks = FileOpeners::add(
 } // namespace
 
 void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType,
-    bool isLabPage, QString urlFrom, QString, QImage, QString, bool isCloseBefore)
+    bool isLabPage, QString urlFrom, bool isCloseBefore)
 {
     if (!isLabPage && areWebPagesOff()) {
         showTips(trId("ID_YouthMode"), nullptr);
@@ -166,16 +166,14 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
 void SharingWidgetMgr::openWebShare(QString url, bool flag, WebShowType type, bool closeBefore)
 {
     if (type == LocalOnly ? m_opener.checkCanOpenMore() : m_opener.checkCanOpenPage())
-        createWebShareWidgetAsTool(
-            url, flag, type, flag, QStringLiteral("LMS"), QString(), QImage(), QString(), closeBefore);
+        createWebShareWidgetAsTool(url, flag, type, flag, QStringLiteral("LMS"), closeBefore);
 }
 
 void SharingWidgetMgr::openTitledWebShare(
-    const QString &url, const QString &title, const QImage &icon, const QString &iconUrl)
+    const QString &url, const QString & /*title*/, const QImage & /*icon*/, const QString & /*iconUrl*/)
 {
     if (m_opener.checkCanOpenPage())
-        createWebShareWidgetAsTool(
-            url, true, Titled, false, QStringLiteral("LMS"), title, icon, iconUrl, false);
+        createWebShareWidgetAsTool(url, true, Titled, false, QStringLiteral("LMS"));
 }
 
 void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey)
@@ -257,7 +255,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         return;
     }
-    createWebShareWidgetAsTool(url, false, Web, false, urlFrom, QString(), QImage(), QString(), false);
+    createWebShareWidgetAsTool(url, false, Web, false, urlFrom);
 }
 
 void SharingWidgetMgr::onCloseAllWebShareLocal()
@@ -279,8 +277,7 @@ void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString codeF
 
     const auto onData = [this](const QByteArray &data) {
         const QString url = pageInFile(QString::fromUtf8(data)).toString();
-        createWebShareWidgetAsTool(
-            url, true, Edlink, false, QStringLiteral("edlink"), QString(), QImage(), QString(), false);
+        createWebShareWidgetAsTool(url, true, Edlink, false, QStringLiteral("edlink"));
     };
     const auto onError = [this](int, const QString &text) {
         ThemeMessageBox<0>::warning(
