@@ -59,12 +59,18 @@ bool copy(const QString &from, const QString &to)
     return begun.isValid() && copyAll(from, copied) && QFile::rename(copied, to);
 }
 
-// Nobody waits until the disk has a film, whose sender still has the file.
-bool keepContent(const QString &path, const QByteArray &content)
+// Whole or not at all. Others wait meanwhile, but not until the disk has a film, whose sender has it, too.
+bool writeNew(const QString &path, const QByteArray &content)
 {
     constexpr int SoonOnDisk = 8 * 1024 * 1024;
-    return content.size() <= SoonOnDisk ? WholeFile::write(path, content)
-                                        : WholeFile::writeUnsynced(path, content);
+    if (content.size() <= SoonOnDisk)
+        return WholeFile::write(path, content);
+    QFile begun(QFileInfo(path).path() + QStringLiteral("/.upload"));
+    const bool isKept = begun.open(QIODevice::WriteOnly) && begun.write(content) == content.size()
+        && begun.flush() && begun.rename(path);
+    if (!isKept)
+        begun.remove();
+    return isKept;
 }
 
 // What the client has to know of a file that is edited online.
@@ -180,7 +186,7 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name
         = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    if (!keepRecord(name, FileRecord::ofName(name), request) || !keepContent(savedPath(name), request.body))
+    if (!keepRecord(name, FileRecord::ofName(name), request) || !writeNew(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}});

@@ -435,14 +435,19 @@ void TestCloudProgram::refusesWhatItCannotKeep()
     ask(CloudApi::EditFile, notes, QByteArray(2000, 'n'));
     QVERIFY(m_errorNo > 1);
     QCOMPARE(contentOf("Notes.txt"), "old");
-    const auto isLongFileTaken = [this] {
-        const QMap<QByteArray, QByteArray> id{{"Idempotency-Key", "1"}};
-        QNetworkReply *reply
-            = send(CloudApi::UploadFile, {{"fileName", "Long.txt"}}, QByteArray(2000, 'n'), id);
-        return QJsonDocument::fromJson(reply->readAll())["error_info"]["errno"] == 1;
+    const auto areLongFilesTaken = [this](bool expected) {
+        for (const int size : {2000, 9'000'000}) { // notes, and a film
+            const QString name = QString::number(size) + ".txt";
+            const QMap<QByteArray, QByteArray> id{{"Idempotency-Key", QByteArray::number(size)}};
+            QNetworkReply *reply
+                = send(CloudApi::UploadFile, {{"fileName", name}}, QByteArray(size, 'n'), id);
+            const bool isTaken = QJsonDocument::fromJson(reply->readAll())["error_info"]["errno"] == 1;
+            if (isTaken != expected || contentOf(name).size() != (expected ? size : 0))
+                return !expected;
+        }
+        return expected;
     };
-    QVERIFY(!isLongFileTaken());
-    QVERIFY(file("Long.txt").isEmpty());
+    QVERIFY(!areLongFilesTaken(false));
     ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", QString(2000, 'n')}});
     QVERIFY(m_errorNo > 1);
 
@@ -456,8 +461,7 @@ void TestCloudProgram::refusesWhatItCannotKeep()
 
     const rlimit free{RLIM_INFINITY, RLIM_INFINITY};
     QCOMPARE(prlimit(pid_t(m_program.processId()), RLIMIT_FSIZE, &free, nullptr), 0);
-    QVERIFY(isLongFileTaken()); // the client asks for the same again
-    QVERIFY(!file("Long.txt").isEmpty());
+    QVERIFY(areLongFilesTaken(true)); // the client asks for the same again
 }
 
 // Its name is so long that it is cut, here where a letter is.
