@@ -230,6 +230,12 @@ quint64 CoursewareFolder::idOf(const QString &fileName)
     return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
 }
 
+QSet<QString> &CoursewareFolder::comingFiles()
+{
+    thread_local QSet<QString> names;
+    return names;
+}
+
 QVector<CoursewareFolder::File> CoursewareFolder::files() const
 {
     QVector<File> listed = allFiles();
@@ -339,7 +345,7 @@ void CoursewareFolder::forgetRemovedFiles() const
     if (files.isEmpty())
         return; // perhaps its disk isn't mounted
     for (const QString &name : records.entryList(All, QDir::Unsorted)) {
-        if (!QFileInfo::exists(files.filePath(name)))
+        if (!QFileInfo::exists(files.filePath(name)) && !comingFiles().contains(name))
             QFile::remove(records.filePath(name));
     }
 }

@@ -3,6 +3,7 @@
 #include "cloudmessages.h"
 
 #include <QJsonObject>
+#include <QSet>
 #include <QStringList>
 #include <QVector>
 
@@ -90,6 +91,7 @@ private:
     void forgetRemovedFiles() const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
+    static QSet<QString> &comingFiles(); // names of those that are still being written; of each server
     QString freeName(const QString &wantedName) const;
     QString chosenFolder(const CloudRequest &request) const;
     bool keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const;

@@ -2,6 +2,7 @@
 
 #include "coursewarefolder.h"
 
+#include "besideothers.h"
 #include "cloudroute.h"
 #include "filerecord.h"
 #include "folderway.h"
@@ -57,20 +58,6 @@ bool copy(const QString &from, const QString &to)
     const QTemporaryDir begun(QFileInfo(to).path() + QStringLiteral("/.copy-XXXXXX"));
     const QString copied = begun.filePath(QFileInfo(to).fileName());
     return begun.isValid() && copyAll(from, copied) && QFile::rename(copied, to);
-}
-
-// Whole or not at all. Others wait meanwhile, but not until the disk has a film, whose sender has it, too.
-bool writeNew(const QString &path, const QByteArray &content)
-{
-    constexpr int SoonOnDisk = 8 * 1024 * 1024;
-    if (content.size() <= SoonOnDisk)
-        return WholeFile::write(path, content);
-    QFile begun(QFileInfo(path).path() + QStringLiteral("/.upload"));
-    const bool isKept = begun.open(QIODevice::WriteOnly) && begun.write(content) == content.size()
-        && begun.flush() && begun.rename(path);
-    if (!isKept)
-        begun.remove();
-    return isKept;
 }
 
 // What the client has to know of a file that is edited online.
@@ -154,7 +141,8 @@ QString CoursewareFolder::freeName(const QString &wantedName) const
 {
     const QVector<File> known = files();
     const auto isTaken = [&](const QString &name) {
-        return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
+        return comingFiles().contains(name)
+            || std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
     };
     const QFileInfo wanted(wantedName);
     QString name = wantedName;
@@ -186,10 +174,24 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name
         = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    if (!keepRecord(name, FileRecord::ofName(name), request) || !writeNew(savedPath(name), request.body))
+    if (!keepRecord(name, FileRecord::ofName(name), request))
         return CloudAnswer::notKept();
-    return CloudAnswer::success(
-        QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}});
+    auto write = [path = savedPath(name), content = request.body]() mutable {
+        return WholeFile::write(path, std::exchange(content, {}));
+    };
+    const QJsonObject data{
+        {QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}};
+    const auto answer = [name, data](bool isKept) {
+        comingFiles().remove(name);
+        return isKept ? CloudAnswer::success(data) : CloudAnswer::notKept();
+    };
+    constexpr int Short = 1024 * 1024; // the disk has it in no time
+    if (request.body.size() <= Short)
+        return answer(write());
+    comingFiles().insert(name);
+    static QThreadPool disk;
+    disk.setMaxThreadCount(1);
+    return besideOthers(&disk, std::move(write), answer);
 }
 
 // What the service has made of the file stays where it is: the copy's record leads there.

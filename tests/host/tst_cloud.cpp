@@ -46,6 +46,7 @@ private slots:
     void whatOneSendsHisChatsGet();
     void refusesWhatItCannotKeep();
     void aNewFileTakesNoOthersPlace();
+    void longFilesComeAtOnce();
     void eachFolderHasFilesOfItsOwn();
     void tellsFilmsAndPicturesByWhatTheyAre();
     void picturesThatWereReplacedGo();
@@ -472,6 +473,26 @@ void TestCloudProgram::aNewFileTakesNoOthersPlace()
     const QString name = QString(59, 'a') + QString::fromUtf8("😀") + QString(200, 'b') + ".txt";
     for (const char *content : {"first", "second"})
         ask(CloudApi::UploadFile, {{"fileName", name}}, content);
+    QCOMPARE(count(), before + 2);
+}
+
+// One of them twice, since its client has lost the line.
+void TestCloudProgram::longFilesComeAtOnce()
+{
+    const auto count = [this] { return ask("desktop/files", {{"UID", "7"}})["files"].toArray().size(); };
+    const int before = count();
+    const QByteArray film(4'000'000, 'f'), other(3'000'000, 'o');
+    const QMap<QByteArray, QByteArray> id{{"Idempotency-Key", "film"}};
+    const Fields name{{"UID", "7"}, {"fileName", "Film.mp4"}};
+    QNetworkReply *replies[] = {begin(CloudApi::UploadFile, name, film, id),
+        begin(CloudApi::UploadFile, name, film, id), begin(CloudApi::UploadFile, name, other)};
+    QStringList names;
+    for (QNetworkReply *reply : replies) {
+        QTRY_VERIFY(reply->isFinished());
+        names += QJsonDocument::fromJson(reply->readAll())["data"]["fileName"].toString();
+    }
+    QCOMPARE(names.at(0), names.at(1));
+    QVERIFY(contentOf(names.at(0)) == film && contentOf(names.at(2)) == other);
     QCOMPARE(count(), before + 2);
 }
 

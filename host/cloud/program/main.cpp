@@ -77,12 +77,24 @@ int main(int argc, char *argv[])
         = disk.isEmpty() ? CoursewareFolder::sample(saved) : CoursewareFolder::sampleWithFiles(disk, saved);
     folder.setTeacher(Teacher);
     server->setHandler([folder, &door](const CloudRequest &request) {
-        const CloudAnswer answer = folder(request);
+        CloudAnswer answer = folder(request);
         static const QStringList forOthers{CloudApi::ShareToChats, CloudApi::UploadFile, CloudApi::EditFile,
             QStringLiteral("desktop/homework")};
-        if (forOthers.contains(request.path)) // the server has a thread of its own
+        if (!forOthers.contains(request.path))
+            return answer;
+        const auto tellOthers = [&door] { // the server has a thread of its own
             QMetaObject::invokeMethod(
                 qApp, [&door] { door.greetAgain(); }, Qt::QueuedConnection);
+        };
+        if (!answer.later)
+            tellOthers();
+        else
+            answer.later = [later = answer.later, tellOthers] {
+                const std::optional<CloudAnswer> ready = later();
+                if (ready)
+                    tellOthers();
+                return ready;
+            };
         return answer;
     });
     return door.isOpen() ? QCoreApplication::exec() : 1;
