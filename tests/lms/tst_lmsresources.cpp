@@ -340,6 +340,10 @@ void TestLmsResources::whoWatchesReadsWhy()
         watched.ask("clickWatched", {{"at", QJsonArray{0.5, 0.5}}});
         QTRY_VERIFY(
             mia.ask("tips").toArray().contains("You are watching this page: it can't be used from here."));
+
+        const QJsonValue place = mia.window(window)["geometry"];
+        watched.ask("drag", {{"path", QJsonArray{QJsonArray{200, 150}, QJsonArray{260, 170}}}});
+        QCOMPARE(mia.window(window)["geometry"], place);
         Page(clara, window).close();
         WAIT_FOR(!watched.isOpen());
     }

@@ -13,6 +13,7 @@
 
 #include <QBoxLayout>
 #include <QDebug>
+#include <QMouseEvent>
 #include <QPainter>
 #include <QScrollArea>
 #include <QStackedLayout>
@@ -246,6 +247,12 @@ void WebShareReceiverWidgetBase::stopReceive(bool resetSharer)
 QWidget *WebShareReceiverWidgetBase::playerWidget() const
 {
     return m_streamPlayer ? static_cast<QWidget *>(m_streamPlayer) : m_cellPlayer.data();
+}
+
+// Who wants to draw on the page or to scroll it doesn't mean to move its window, for the whole class.
+void WebShareReceiverWidgetBase::mousePressEvent(QMouseEvent *event)
+{
+    event->accept();
 }
 
 void WebShareReceiverWidgetBase::resizeEvent(QResizeEvent *event)

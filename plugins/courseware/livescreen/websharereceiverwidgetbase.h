@@ -65,6 +65,7 @@ protected:
     virtual void initShareType() { m_share = PageShare(); }
     virtual void adjustWhiteBoard() { } // pictureRect() has changed
 
+    void mousePressEvent(QMouseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void updateRatio(); // fits a picture in cells to this widget
 
