@@ -4,6 +4,7 @@
 #include "common/textid.h"
 
 #include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/simplemessagepopup.h>
 #include <KvoWidgets/stylesheetfactory.h>
 
 #include <QCheckBox>
@@ -141,4 +142,9 @@ void EditorControlBar::displayMessage(HintLevel level, const QString &text, int 
         m_messageTimer.stop();
     else
         m_messageTimer.start(milliseconds);
+
+    m_layout->activate();
+    const bool isCutOff = m_message->width() < m_message->sizeHint().width();
+    if (isCutOff && level != Normal) // it answers a press on "Save"
+        SimpleMessagePopup::popupSimpleMessage(text, parentWidget());
 }
