@@ -350,6 +350,8 @@ void WebShareWidget::setThumbnail(const QPixmap &thumbnail)
 
 QString WebShareWidget::getDockItemName() const
 {
+    if (isEgame())
+        return filename();
     switch (m_webShowType) {
     case PhysicsExperiment:
         return trId("ID_ButtonPhysical_PhysicsExperiment");
