@@ -146,7 +146,6 @@ private slots:
     void switchesLast();
     void marksOutliveATurnedPage_data();
     void marksOutliveATurnedPage();
-    void wordsOutliveBrokenLines_data();
     void wordsOutliveBrokenLines();
     void nobodyIsTurnedBack();
 
@@ -357,19 +356,11 @@ void TestSlowLines::marksOutliveATurnedPage()
     QCOMPARE(savedMarks(picture), (QStringList{"#f00001", "#f00002", "#f00003"}));
 }
 
-void TestSlowLines::wordsOutliveBrokenLines_data()
-{
-    QTest::addColumn<bool>("isTaken");
-    QTest::newRow("two come back at once") << false;
-    QTest::newRow("the writer's right is taken meanwhile") << true;
-}
-
-// Anna writes in a text as her line breaks: the class has nothing of it yet.
+// Anna writes in a text as her line breaks: the class has nothing of it yet. When Ben's line breaks, too, he
+// tells his text before he has heard hers, and all others get his later.
 void TestSlowLines::wordsOutliveBrokenLines()
 {
-    QFETCH(bool, isTaken);
-    const QByteArray lines
-        = "0,500,900"; // Ben tells his text before he has heard hers, and the relay gets it later
+    const QByteArray lines = "0,250,450";
     const SlowLines slow(lines);
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     for (const TestMember *student : {&anna, &ben})
@@ -391,18 +382,21 @@ void TestSlowLines::wordsOutliveBrokenLines()
         write(*member, int(member->userId()));
         QTRY_VERIFY(haveAll({&teacher, &anna, &ben}, int(member->userId())));
     }
-    QTest::qWait(Delays(lines).quiet); // each has told the whole text
 
-    write(anna, 2000);
-    if (isTaken)
-        teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", false}});
-    else
-        ben.tell("cut");
-    anna.tell("cut");
-    QTRY_VERIFY(haveAll({&teacher, &anna, &ben}, 2000));
-    QCOMPARE(anna.state("authority").toBool(), !isTaken);
+    for (const bool isTaken : {false, true}) { // Anna's right to write, before she is back
+        QTest::qWait(Delays(lines).quiet); // each has told the whole text
+        const int word = 2000 + isTaken;
+        write(anna, word);
+        if (isTaken)
+            teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", false}});
+        else
+            ben.tell("cut");
+        anna.tell("cut");
+        QTRY_VERIFY2(haveAll({&teacher, &anna, &ben}, word), qPrintable(text(anna)));
+        QTRY_COMPARE(anna.state("authority").toBool(), !isTaken);
+    }
     TestMember late(3, m_cloud);
-    QTRY_VERIFY(haveAll({&anna, &ben, &late}, 2000));
+    QTRY_VERIFY(haveAll({&anna, &ben, &late}, 2001));
 }
 
 // What Anna turned on a line that stood still comes when the class has gone on.
