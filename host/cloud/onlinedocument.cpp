@@ -137,25 +137,14 @@ std::unique_ptr<OnlineDocument> OnlineDocument::read(const QString &key)
     return document->load(isSample ? sampleFolder() : folder()) ? std::move(document) : nullptr;
 }
 
-OnlineDocument *OnlineDocument::find(const QString &key)
-{
-    const auto known = documents().find(key);
-    if (known != documents().end())
-        return known->second.get();
-    std::unique_ptr<OnlineDocument> document = read(key);
-    return document ? (documents()[key] = std::move(document)).get() : nullptr;
-}
-
-std::optional<OnlineDocument *> OnlineDocument::findIfRead(const QString &key)
+std::optional<OnlineDocument *> OnlineDocument::find(const QString &key)
 {
     using Reading = std::packaged_task<std::unique_ptr<OnlineDocument>()>;
     thread_local std::map<QString, std::future<std::unique_ptr<OnlineDocument>>> begun;
-    const auto reading = begun.find(key);
     const auto known = documents().find(key);
-    if (known != documents().end()) {
-        begun.erase(key);
+    if (known != documents().end())
         return known->second.get();
-    }
+    const auto reading = begun.find(key);
     if (reading == begun.end()) {
         const auto task = std::make_shared<Reading>([key] { return read(key); });
         begun[key] = task->get_future();
@@ -173,7 +162,7 @@ CloudAnswer OnlineDocument::answer(
     const QString &key, const std::function<CloudAnswer(OnlineDocument *)> &answer)
 {
     const auto ready = [key, answer]() -> std::optional<CloudAnswer> {
-        const std::optional<OnlineDocument *> document = findIfRead(key);
+        const std::optional<OnlineDocument *> document = find(key);
         return document ? std::optional(answer(*document)) : std::nullopt;
     };
     if (const std::optional<CloudAnswer> now = ready())

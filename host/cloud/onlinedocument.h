@@ -24,9 +24,8 @@ public:
     using Version = DocumentState::Version;
 
     static OnlineDocument *create(const QString &name, const QString &authorUid); // null: it can't be kept
-    static OnlineDocument *find(const QString &key); // null: there is none
-    // The same for a route. One that a class has written in for weeks takes a while to read: nobody else
-    // waits.
+    // Calls back with the document, or null when there is none. One that a class has written in for weeks
+    // takes a while to read: nobody else waits.
     static CloudAnswer answer(const QString &key, const std::function<CloudAnswer(OnlineDocument *)> &answer);
     static QString keyOf(quint64 id); // as a file of the cloud disk; empty: there is none
     static QString folder(); // of all that were written in
@@ -61,7 +60,7 @@ private:
     explicit OnlineDocument(const QString &key);
 
     static std::unique_ptr<OnlineDocument> read(const QString &key);
-    static std::optional<OnlineDocument *> findIfRead(const QString &key); // nothing: it is being read
+    static std::optional<OnlineDocument *> find(const QString &key); // nothing: it is being read
     bool load(const QString &folder);
     QDir keptStates() const;
     bool replay(

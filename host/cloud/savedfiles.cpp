@@ -234,15 +234,16 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     const QString name = QFileInfo(file.name).completeBaseName();
     if (request.path.endsWith(QLatin1String("edoc/convert"))) {
         const QString free = QFileInfo(freeName(name + QStringLiteral(".edoc"))).completeBaseName();
-        constexpr int SampleRevision = 3; // nothing of what users have written in it since
-        const OnlineDocument *sample = OnlineDocument::find(QStringLiteral("Field trip.edoc"));
-        OnlineDocument *document = OnlineDocument::create(free, uid);
-        if (!sample || !document
-            || !document->write(uid, 1, 0, {sample->textAt(SampleRevision)}, {uid, QString()}))
-            return CloudAnswer::notKept();
-        return converted(free, document->key(),
-            {{QStringLiteral("path"), document->page()}, {QStringLiteral("fileKey"), document->key()},
-                {QStringLiteral("authorUid"), uid}});
+        return OnlineDocument::answer(QStringLiteral("Field trip.edoc"), [=](const OnlineDocument *sample) {
+            constexpr int SampleRevision = 3; // nothing of what users have written in it since
+            OnlineDocument *document = OnlineDocument::create(free, uid);
+            if (!sample || !document
+                || !document->write(uid, 1, 0, {sample->textAt(SampleRevision)}, {uid, QString()}))
+                return CloudAnswer::notKept();
+            return converted(free, document->key(),
+                {{QStringLiteral("path"), document->page()}, {QStringLiteral("fileKey"), document->key()},
+                    {QStringLiteral("authorUid"), uid}});
+        });
     }
 
     const QString deck = freeName(name + QStringLiteral(".eppt"));

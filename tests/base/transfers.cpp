@@ -266,6 +266,13 @@ void TransfersTest::makesOneFileWhenAnAnswerIsLost()
     m_cloud->setHandler([&](const CloudRequest &request) {
         CloudAnswer answer = folder(request);
         answer.cutAfter = isLost ? 1 : -1;
+        if (answer.later)
+            answer.later = [later = answer.later, cutAfter = answer.cutAfter] {
+                std::optional<CloudAnswer> ready = later();
+                if (ready)
+                    ready->cutAfter = cutAfter;
+                return ready;
+            };
         return answer;
     });
     const auto isDone = [&](const char *file = "Notes.txt") {
