@@ -752,7 +752,12 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
     QTRY_VERIFY(teacher.id().isEmpty());
     QTRY_COMPARE(copies(), before + 1);
 
-    teacherMember.kill(); // the next time it starts
+    // The next class is asked again, and so is the next program.
+    teacherMember.ask("leave");
+    teacherMember.ask("join");
+    teacherMember.ask("newCodeFile");
+    QVERIFY(answer(teacherMember, "No"));
+    teacherMember.kill();
 
     TestMember last(0, m_cloud, {"--room=8a"});
     last.ask("newCodeFile");
