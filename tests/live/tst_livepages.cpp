@@ -126,6 +126,13 @@ void TestLivePages::classSeesAllOfThePage()
         teacher.ask("resizeWindow", {{"window", Window}, {"width", 420 - 12 * i}, {"height", 230 + 5 * i}});
     QTRY_VERIFY(seesCorners(student) && isInProportion());
 
+    // Also after nobody has seen it for a while.
+    teacher.ask("minimise", {{"window", Window}});
+    QTRY_VERIFY(student.window(Window)["minimized"].toBool());
+    inPage("document.body.style.background = '#c0c000'");
+    teacher.ask("restore", {{"window", Window}});
+    QTRY_VERIFY(isLike(colour(student, 0.5, 0.95), "#c0c000"));
+
     // Who comes later sees the page, and what changes in it.
     student.ask("leave");
     student.ask("join");
