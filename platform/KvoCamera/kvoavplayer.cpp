@@ -2,12 +2,11 @@
 
 #include "encryptedplaylist.h"
 #include "mediaengine.h"
+#include "mpvfunctions.h"
 #include "videosurface.h"
 
 #include <QDir>
 #include <QUrl>
-
-#include <mpv/client.h>
 
 namespace {
 
@@ -118,7 +117,7 @@ void KvoAVPlayer::open(const QString &source)
             stop();
     });
     connect(engine, &MediaEngine::failed, this, [this](int error) {
-        fail({errorOf(error), QString::fromUtf8(mpv_error_string(error))});
+        fail({errorOf(error), QString::fromUtf8(Late::mpv_error_string(error))});
     });
 
     if (m_surface)

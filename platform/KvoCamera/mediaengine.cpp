@@ -1,5 +1,7 @@
 #include "mediaengine.h"
 
+#include "mpvfunctions.h"
+
 #include <QCoreApplication>
 #include <QDebug>
 #include <QPointer>
@@ -8,7 +10,6 @@
 
 #include <clocale>
 #include <cmath>
-#include <mpv/client.h>
 
 namespace {
 
@@ -82,7 +83,7 @@ void limitProtocols(mpv_handle *handle)
     mpv_node map;
     map.format = MPV_FORMAT_NODE_MAP;
     map.u.list = &list;
-    mpv_set_option(handle, "demuxer-lavf-o", MPV_FORMAT_NODE, &map);
+    Late::mpv_set_option(handle, "demuxer-lavf-o", MPV_FORMAT_NODE, &map);
 }
 
 // The program ends without those that hang.
@@ -112,46 +113,46 @@ MediaEngine::MediaEngine(bool withPicture)
     , m_lastSeek(FirstSeek)
 {
     std::setlocale(LC_NUMERIC, "C"); // libmpv insists on it, and Qt takes the user's when the program starts
-    mpv_handle *handle = mpv_create();
+    mpv_handle *handle = Late::mpv_create();
     if (!handle)
         return;
-    m_handle.reset(
-        handle, [](mpv_handle *player) { endInBackground([player] { mpv_terminate_destroy(player); }); });
+    m_handle.reset(handle,
+        [](mpv_handle *player) { endInBackground([player] { Late::mpv_terminate_destroy(player); }); });
     for (const auto &[name, value] : Options)
-        mpv_set_option_string(handle, name, value);
-    mpv_set_option_string(handle, "vo", withPicture ? "libmpv" : "null");
+        Late::mpv_set_option_string(handle, name, value);
+    Late::mpv_set_option_string(handle, "vo", withPicture ? "libmpv" : "null");
     if (!withPicture)
-        mpv_set_option_string(handle, "vid", "no");
+        Late::mpv_set_option_string(handle, "vid", "no");
     limitProtocols(handle);
-    if (const int error = mpv_initialize(handle); error < 0) {
-        qWarning() << "MediaEngine: no player:" << mpv_error_string(error);
+    if (const int error = Late::mpv_initialize(handle); error < 0) {
+        qWarning() << "MediaEngine: no player:" << Late::mpv_error_string(error);
         m_handle.reset();
         return;
     }
 
     if (withPicture)
-        mpv_hook_add(handle, 0, "on_preloaded", 0);
-    mpv_observe_property(handle, TimePosition, "time-pos", MPV_FORMAT_DOUBLE);
-    mpv_observe_property(handle, Duration, "duration", MPV_FORMAT_DOUBLE);
-    mpv_observe_property(handle, Seekable, "seekable", MPV_FORMAT_FLAG);
-    mpv_observe_property(handle, EndReached, "eof-reached", MPV_FORMAT_FLAG);
-    mpv_observe_property(handle, LackOfBytes, "paused-for-cache", MPV_FORMAT_FLAG);
-    mpv_observe_property(handle, CurrentOutput, "current-ao", MPV_FORMAT_STRING);
-    mpv_set_wakeup_callback(
+        Late::mpv_hook_add(handle, 0, "on_preloaded", 0);
+    Late::mpv_observe_property(handle, TimePosition, "time-pos", MPV_FORMAT_DOUBLE);
+    Late::mpv_observe_property(handle, Duration, "duration", MPV_FORMAT_DOUBLE);
+    Late::mpv_observe_property(handle, Seekable, "seekable", MPV_FORMAT_FLAG);
+    Late::mpv_observe_property(handle, EndReached, "eof-reached", MPV_FORMAT_FLAG);
+    Late::mpv_observe_property(handle, LackOfBytes, "paused-for-cache", MPV_FORMAT_FLAG);
+    Late::mpv_observe_property(handle, CurrentOutput, "current-ao", MPV_FORMAT_STRING);
+    Late::mpv_set_wakeup_callback(
         handle, [](void *engine) { static_cast<MediaEngine *>(engine)->wakeUp(); }, this);
 }
 
 MediaEngine::~MediaEngine()
 {
     if (m_handle)
-        mpv_set_wakeup_callback(handle(), nullptr, nullptr);
+        Late::mpv_set_wakeup_callback(handle(), nullptr, nullptr);
 }
 
 void MediaEngine::load(const QString &source)
 {
     const QByteArray file = source.toUtf8();
     const char *command[] = {"loadfile", file.constData(), nullptr};
-    mpv_command_async(handle(), 0, command);
+    Late::mpv_command_async(handle(), 0, command);
 }
 
 void MediaEngine::setPaused(bool paused)
@@ -159,10 +160,10 @@ void MediaEngine::setPaused(bool paused)
     m_isPaused = paused;
     if (!paused && m_hasLostSound && !m_isAtEnd) { // the sound server may be back
         const char *command[] = {"ao-reload", nullptr};
-        mpv_command_async(handle(), 0, command);
+        Late::mpv_command_async(handle(), 0, command);
     }
     int flag = paused;
-    mpv_set_property_async(handle(), 0, "pause", MPV_FORMAT_FLAG, &flag);
+    Late::mpv_set_property_async(handle(), 0, "pause", MPV_FORMAT_FLAG, &flag);
     if (!paused)
         lookForEnd();
 }
@@ -175,26 +176,26 @@ void MediaEngine::seek(qint64 position)
     const char *command[] = {"seek", seconds.constData(), "absolute+exact", nullptr};
     m_isSeeking = true;
     m_position = position;
-    mpv_command_async(handle(), ++m_lastSeek, command);
+    Late::mpv_command_async(handle(), ++m_lastSeek, command);
     updateWaiting();
 }
 
 void MediaEngine::setVolume(int volume)
 {
     double value = volume;
-    mpv_set_property_async(handle(), 0, "volume", MPV_FORMAT_DOUBLE, &value);
+    Late::mpv_set_property_async(handle(), 0, "volume", MPV_FORMAT_DOUBLE, &value);
 }
 
 void MediaEngine::setSpeed(double speed)
 {
-    mpv_set_property_async(handle(), 0, "speed", MPV_FORMAT_DOUBLE, &speed);
+    Late::mpv_set_property_async(handle(), 0, "speed", MPV_FORMAT_DOUBLE, &speed);
 }
 
 void MediaEngine::setRepeated(bool repeated)
 {
     m_isRepeated = repeated;
     const char *value = repeated ? "inf" : "no";
-    mpv_set_property_async(handle(), 0, "loop-file", MPV_FORMAT_STRING, &value);
+    Late::mpv_set_property_async(handle(), 0, "loop-file", MPV_FORMAT_STRING, &value);
 }
 
 // --- What libmpv reports
@@ -203,7 +204,7 @@ void MediaEngine::ask(const std::vector<const char *> &properties, const Answer 
 {
     m_questions[++m_lastQuestion] = {properties.size(), then, {}};
     for (const char *property : properties)
-        mpv_get_property_async(handle(), m_lastQuestion, property, MPV_FORMAT_NODE);
+        Late::mpv_get_property_async(handle(), m_lastQuestion, property, MPV_FORMAT_NODE);
 }
 
 // They come in the order in which they were asked for.
@@ -230,7 +231,7 @@ void MediaEngine::processEvents()
     m_isWoken = false;
     const QPointer<MediaEngine> guard(this);
     while (guard) {
-        const mpv_event *event = mpv_wait_event(handle(), 0);
+        const mpv_event *event = Late::mpv_wait_event(handle(), 0);
         switch (event->event_id) {
         case MPV_EVENT_NONE:
             return;
@@ -248,7 +249,7 @@ void MediaEngine::processEvents()
             break;
         case MPV_EVENT_HOOK:
             turnUpright();
-            mpv_hook_continue(handle(), static_cast<mpv_event_hook *>(event->data)->id);
+            Late::mpv_hook_continue(handle(), static_cast<mpv_event_hook *>(event->data)->id);
             break;
         case MPV_EVENT_PLAYBACK_RESTART:
             onRestart();
@@ -272,16 +273,16 @@ void MediaEngine::processEvents()
 void MediaEngine::turnUpright()
 {
     int64_t tracks = 0, degrees = 0;
-    mpv_get_property(handle(), "track-list/count", MPV_FORMAT_INT64, &tracks);
+    Late::mpv_get_property(handle(), "track-list/count", MPV_FORMAT_INT64, &tracks);
     for (int64_t track = 0; track < tracks && degrees == 0; ++track) {
         const QByteArray name = "track-list/" + QByteArray::number(qint64(track)) + "/demux-rotation";
-        mpv_get_property(handle(), name.constData(), MPV_FORMAT_INT64, &degrees);
+        Late::mpv_get_property(handle(), name.constData(), MPV_FORMAT_INT64, &degrees);
     }
     const char *filter = degrees == 90 ? "lavfi=[transpose=clock]"
         : degrees == 180               ? "lavfi=[hflip,vflip]"
         : degrees == 270               ? "lavfi=[transpose=cclock]"
                                        : "";
-    mpv_set_property_string(handle(), "vf", filter);
+    Late::mpv_set_property_string(handle(), "vf", filter);
 }
 
 void MediaEngine::onPropertyChanged(quint64 property, const void *value)

@@ -1,9 +1,6 @@
 #include "picturecodec.h"
 
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavutil/opt.h>
-}
+#include "avfunctions.h"
 
 #include <climits>
 #include <cstring>
@@ -66,34 +63,34 @@ QImage fromPlanes(const AVFrame &frame)
 
 void freeContext(AVCodecContext **context)
 {
-    avcodec_free_context(context);
+    Late::avcodec_free_context(context);
 }
 
 void freeFrame(AVFrame **frame)
 {
-    av_frame_free(frame);
+    Late::av_frame_free(frame);
 }
 
 void freePacket(AVPacket **packet)
 {
-    av_packet_free(packet);
+    Late::av_packet_free(packet);
 }
 
 // --- Encoder
 
 Encoder::Encoder()
-    : m_packet(av_packet_alloc())
+    : m_packet(Late::av_packet_alloc())
 { }
 
 bool Encoder::open(const QSize &size)
 {
     m_frame.reset();
     m_context.reset();
-    const AVCodec *codec = avcodec_find_encoder_by_name("libx264");
+    const AVCodec *codec = Late::avcodec_find_encoder_by_name("libx264");
     if (!codec)
         return false;
 
-    m_context.reset(avcodec_alloc_context3(codec));
+    m_context.reset(Late::avcodec_alloc_context3(codec));
     m_context->width = size.width();
     m_context->height = size.height();
     m_context->pix_fmt = AV_PIX_FMT_YUV444P;
@@ -102,21 +99,21 @@ bool Encoder::open(const QSize &size)
     m_context->gop_size = INT_MAX; // complete pictures only when somebody needs one
     m_context->max_b_frames = 0;
     m_context->thread_count = Threads;
-    av_opt_set(m_context->priv_data, "preset", "ultrafast", 0);
-    av_opt_set(m_context->priv_data, "tune", "zerolatency", 0);
-    av_opt_set_int(m_context->priv_data, "crf", Sharp, 0);
-    av_opt_set(m_context->priv_data, "forced-idr", "1", 0);
-    av_opt_set(m_context->priv_data, "x264-params", "log=-1:scenecut=0", 0);
-    if (avcodec_open2(m_context.get(), codec, nullptr) < 0) {
+    Late::av_opt_set(m_context->priv_data, "preset", "ultrafast", 0);
+    Late::av_opt_set(m_context->priv_data, "tune", "zerolatency", 0);
+    Late::av_opt_set_int(m_context->priv_data, "crf", Sharp, 0);
+    Late::av_opt_set(m_context->priv_data, "forced-idr", "1", 0);
+    Late::av_opt_set(m_context->priv_data, "x264-params", "log=-1:scenecut=0", 0);
+    if (Late::avcodec_open2(m_context.get(), codec, nullptr) < 0) {
         m_context.reset();
         return false;
     }
 
-    m_frame.reset(av_frame_alloc());
+    m_frame.reset(Late::av_frame_alloc());
     m_frame->format = m_context->pix_fmt;
     m_frame->width = size.width();
     m_frame->height = size.height();
-    return av_frame_get_buffer(m_frame.get(), 0) == 0;
+    return Late::av_frame_get_buffer(m_frame.get(), 0) == 0;
 }
 
 Encoder::Picture Encoder::encode(const QImage &image, bool isComplete, int quality)
@@ -129,41 +126,41 @@ Encoder::Picture Encoder::encode(const QImage &image, bool isComplete, int quali
 
     const bool isRgb = image.format() == QImage::Format_RGB32 || image.format() == QImage::Format_ARGB32
         || image.format() == QImage::Format_ARGB32_Premultiplied;
-    if (av_frame_make_writable(m_frame.get()) < 0)
+    if (Late::av_frame_make_writable(m_frame.get()) < 0)
         return {};
     toPlanes(isRgb ? image : image.convertToFormat(QImage::Format_RGB32), *m_frame);
-    av_opt_set_int(m_context->priv_data, "crf", quality, 0); // from this picture on
+    Late::av_opt_set_int(m_context->priv_data, "crf", quality, 0); // from this picture on
     m_frame->pts = m_number++;
     m_frame->pict_type = isComplete || !isSameSize ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
 
     Picture picture;
-    if (avcodec_send_frame(m_context.get(), m_frame.get()) < 0
-        || avcodec_receive_packet(m_context.get(), m_packet.get()) < 0)
+    if (Late::avcodec_send_frame(m_context.get(), m_frame.get()) < 0
+        || Late::avcodec_receive_packet(m_context.get(), m_packet.get()) < 0)
         return picture;
     picture.data = QByteArray(reinterpret_cast<const char *>(m_packet->data), m_packet->size);
     picture.isComplete = m_packet->flags & AV_PKT_FLAG_KEY;
-    av_packet_unref(m_packet.get());
+    Late::av_packet_unref(m_packet.get());
     return picture;
 }
 
 // --- Decoder
 
 Decoder::Decoder()
-    : m_frame(av_frame_alloc())
-    , m_packet(av_packet_alloc())
+    : m_frame(Late::av_frame_alloc())
+    , m_packet(Late::av_packet_alloc())
 { }
 
 bool Decoder::open()
 {
-    const AVCodec *codec = avcodec_find_decoder(AV_CODEC_ID_H264);
+    const AVCodec *codec = Late::avcodec_find_decoder(AV_CODEC_ID_H264);
     if (!codec)
         return false;
-    m_context.reset(avcodec_alloc_context3(codec));
+    m_context.reset(Late::avcodec_alloc_context3(codec));
     m_context->flags |= AV_CODEC_FLAG_LOW_DELAY;
     m_context->thread_count = Threads;
     m_context->thread_type = FF_THREAD_SLICE; // frame threads would hold pictures back
     m_context->max_pixels = qint64(LargestSide) * LargestSide;
-    if (avcodec_open2(m_context.get(), codec, nullptr) == 0)
+    if (Late::avcodec_open2(m_context.get(), codec, nullptr) == 0)
         return true;
     m_context.reset();
     return false;
@@ -176,14 +173,14 @@ QImage Decoder::decode(const QByteArray &data, bool isComplete)
         return {};
 
     QImage image;
-    if (!data.isEmpty() && av_new_packet(m_packet.get(), data.size()) == 0) {
+    if (!data.isEmpty() && Late::av_new_packet(m_packet.get(), data.size()) == 0) {
         memcpy(m_packet->data, data.constData(), size_t(data.size()));
-        const bool isTaken = avcodec_send_packet(m_context.get(), m_packet.get()) == 0
-            && avcodec_receive_frame(m_context.get(), m_frame.get()) == 0;
+        const bool isTaken = Late::avcodec_send_packet(m_context.get(), m_packet.get()) == 0
+            && Late::avcodec_receive_frame(m_context.get(), m_frame.get()) == 0;
         if (isTaken && m_frame->format == AV_PIX_FMT_YUVJ444P && m_frame->decode_error_flags == 0)
             image = fromPlanes(*m_frame);
-        av_packet_unref(m_packet.get());
-        av_frame_unref(m_frame.get());
+        Late::av_packet_unref(m_packet.get());
+        Late::av_frame_unref(m_frame.get());
     }
     if (image.isNull())
         m_context.reset();

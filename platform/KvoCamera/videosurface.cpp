@@ -1,13 +1,11 @@
 #include "videosurface.h"
 
 #include "mediaengine.h"
+#include "mpvfunctions.h"
 
 #include <QDebug>
 #include <QPainter>
 #include <QPaintEvent>
-
-#include <mpv/client.h>
-#include <mpv/render.h>
 
 namespace {
 
@@ -17,8 +15,8 @@ constexpr size_t Alignment = 64; // bytes: else libmpv draws elsewhere and copie
 
 void VideoSurface::Free::operator()(mpv_render_context *context) const
 {
-    mpv_render_context_set_update_callback(context, nullptr, nullptr);
-    MediaEngine::endInBackground([context, player = player] { mpv_render_context_free(context); });
+    Late::mpv_render_context_set_update_callback(context, nullptr, nullptr);
+    MediaEngine::endInBackground([context, player = player] { Late::mpv_render_context_free(context); });
 }
 
 // The player leaves the fourth byte of each pixel open. Over a page of the browser it would be seen through.
@@ -45,12 +43,12 @@ void VideoSurface::attach(const std::shared_ptr<mpv_handle> &player)
     char type[] = MPV_RENDER_API_TYPE_SW;
     mpv_render_param parameters[] = {{MPV_RENDER_PARAM_API_TYPE, type}, {MPV_RENDER_PARAM_INVALID, nullptr}};
     mpv_render_context *context = nullptr;
-    if (const int error = mpv_render_context_create(&context, player.get(), parameters); error < 0) {
-        qWarning() << "VideoSurface: no picture:" << mpv_error_string(error);
+    if (const int error = Late::mpv_render_context_create(&context, player.get(), parameters); error < 0) {
+        qWarning() << "VideoSurface: no picture:" << Late::mpv_error_string(error);
         return;
     }
     m_context = {context, Free{player}};
-    mpv_render_context_set_update_callback(
+    Late::mpv_render_context_set_update_callback(
         context, // called on the player's threads
         [](void *surface) {
             auto *self = static_cast<VideoSurface *>(surface);
@@ -85,7 +83,7 @@ void VideoSurface::onUpdate()
     int yes = 1, no = 0;
     mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SKIP_RENDERING, &yes},
         {MPV_RENDER_PARAM_BLOCK_FOR_TARGET_TIME, &no}, {MPV_RENDER_PARAM_INVALID, nullptr}};
-    mpv_render_context_render(m_context.get(), parameters);
+    Late::mpv_render_context_render(m_context.get(), parameters);
 }
 
 void VideoSurface::draw()
@@ -115,7 +113,7 @@ void VideoSurface::draw()
         {MPV_RENDER_PARAM_BLOCK_FOR_TARGET_TIME, &no},
         {MPV_RENDER_PARAM_INVALID, nullptr},
     };
-    mpv_render_context_render(m_context.get(), parameters);
+    Late::mpv_render_context_render(m_context.get(), parameters);
     makeOpaque(m_picture);
     m_isStale = false;
 }

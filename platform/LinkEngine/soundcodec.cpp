@@ -2,10 +2,7 @@
 
 #include "classsound.h"
 
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavutil/channel_layout.h>
-}
+#include <KvoCamera/avfunctions.h>
 
 #include <algorithm>
 #include <cmath>
@@ -23,39 +20,39 @@ constexpr quint8 Format[] = {0x12, 0x10}; // as decoders want it told: AAC-LC, 4
 
 void Release::operator()(AVCodecContext *context) const
 {
-    avcodec_free_context(&context);
+    Late::avcodec_free_context(&context);
 }
 
 void Release::operator()(AVFrame *frame) const
 {
-    av_frame_free(&frame);
+    Late::av_frame_free(&frame);
 }
 
 void Release::operator()(AVPacket *packet) const
 {
-    av_packet_free(&packet);
+    Late::av_packet_free(&packet);
 }
 
 Coder::Coder(bool encodes)
-    : m_frame(av_frame_alloc())
-    , m_packet(av_packet_alloc())
+    : m_frame(Late::av_frame_alloc())
+    , m_packet(Late::av_packet_alloc())
 {
     const AVCodec *codec
-        = encodes ? avcodec_find_encoder(AV_CODEC_ID_AAC) : avcodec_find_decoder(AV_CODEC_ID_AAC);
+        = encodes ? Late::avcodec_find_encoder(AV_CODEC_ID_AAC) : Late::avcodec_find_decoder(AV_CODEC_ID_AAC);
     if (!codec)
         return;
-    m_context.reset(avcodec_alloc_context3(codec));
+    m_context.reset(Late::avcodec_alloc_context3(codec));
     m_context->sample_rate = ClassSound::Rate;
     m_context->sample_fmt = AV_SAMPLE_FMT_FLTP;
     m_context->bit_rate = BitRate;
-    av_channel_layout_default(&m_context->ch_layout, ClassSound::Channels);
+    Late::av_channel_layout_default(&m_context->ch_layout, ClassSound::Channels);
     if (!encodes) {
         m_context->extradata
-            = static_cast<quint8 *>(av_mallocz(sizeof(Format) + AV_INPUT_BUFFER_PADDING_SIZE));
+            = static_cast<quint8 *>(Late::av_mallocz(sizeof(Format) + AV_INPUT_BUFFER_PADDING_SIZE));
         m_context->extradata_size = sizeof(Format);
         memcpy(m_context->extradata, Format, sizeof(Format));
     }
-    if (avcodec_open2(m_context.get(), codec, nullptr) < 0)
+    if (Late::avcodec_open2(m_context.get(), codec, nullptr) < 0)
         m_context.reset();
 }
 
@@ -68,8 +65,8 @@ Encoder::Encoder()
         return;
     m_frame->nb_samples = m_context->frame_size;
     m_frame->format = m_context->sample_fmt;
-    av_channel_layout_copy(&m_frame->ch_layout, &m_context->ch_layout);
-    if (av_frame_get_buffer(m_frame.get(), 0) < 0)
+    Late::av_channel_layout_copy(&m_frame->ch_layout, &m_context->ch_layout);
+    if (Late::av_frame_get_buffer(m_frame.get(), 0) < 0)
         m_context.reset();
 }
 
@@ -82,18 +79,19 @@ QVector<QByteArray> Encoder::encode(const QByteArray &pcm)
     m_waiting += pcm;
     const int size = m_frame->nb_samples * BytesPerFrame;
     int done = 0;
-    for (; m_waiting.size() - done >= size && av_frame_make_writable(m_frame.get()) == 0; done += size) {
+    for (; m_waiting.size() - done >= size && Late::av_frame_make_writable(m_frame.get()) == 0;
+         done += size) {
         const auto *samples = reinterpret_cast<const qint16 *>(m_waiting.constData() + done);
         for (int channel = 0; channel < ClassSound::Channels; ++channel) {
             auto *plane = reinterpret_cast<float *>(m_frame->extended_data[channel]);
             for (int i = 0; i < m_frame->nb_samples; ++i)
                 plane[i] = float(samples[i * ClassSound::Channels + channel]) / 32768.0f;
         }
-        if (avcodec_send_frame(m_context.get(), m_frame.get()) < 0)
+        if (Late::avcodec_send_frame(m_context.get(), m_frame.get()) < 0)
             continue;
-        while (avcodec_receive_packet(m_context.get(), m_packet.get()) == 0) {
+        while (Late::avcodec_receive_packet(m_context.get(), m_packet.get()) == 0) {
             packets.append(QByteArray(reinterpret_cast<const char *>(m_packet->data), m_packet->size));
-            av_packet_unref(m_packet.get());
+            Late::av_packet_unref(m_packet.get());
         }
     }
     m_waiting.remove(0, done);
@@ -107,12 +105,12 @@ Decoder::Decoder()
 QByteArray Decoder::decode(const QByteArray &packet)
 {
     QByteArray pcm;
-    if (!m_context || packet.isEmpty() || av_new_packet(m_packet.get(), packet.size()) != 0)
+    if (!m_context || packet.isEmpty() || Late::av_new_packet(m_packet.get(), packet.size()) != 0)
         return pcm;
     memcpy(m_packet->data, packet.constData(), size_t(packet.size()));
-    const bool isTaken = avcodec_send_packet(m_context.get(), m_packet.get()) == 0
-        && avcodec_receive_frame(m_context.get(), m_frame.get()) == 0;
-    av_packet_unref(m_packet.get());
+    const bool isTaken = Late::avcodec_send_packet(m_context.get(), m_packet.get()) == 0
+        && Late::avcodec_receive_frame(m_context.get(), m_frame.get()) == 0;
+    Late::av_packet_unref(m_packet.get());
     const bool isOurs = isTaken && m_frame->format == AV_SAMPLE_FMT_FLTP
         && m_frame->ch_layout.nb_channels == ClassSound::Channels && m_frame->sample_rate == ClassSound::Rate;
     if (isOurs) {
@@ -126,7 +124,7 @@ QByteArray Decoder::decode(const QByteArray &packet)
             }
         }
     }
-    av_frame_unref(m_frame.get());
+    Late::av_frame_unref(m_frame.get());
     return pcm;
 }
 
