@@ -175,6 +175,18 @@ private:
     const QString m_window;
 };
 
+// The teacher opens pictures of a homework, on which the student may write, too.
+bool openForBoth(Editor &teacher, Editor &student, int count = 2, int index = 0)
+{
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(count)}, {"index", index}});
+    const auto mayBegin = [&] {
+        return teacher.isReady() && student.isReady() && student.mayClick("rotateBtn")
+            && student.mayClick("rightSwitchBtn");
+    };
+    return QTest::qWaitFor(mayBegin, Patience);
+}
+
 } // namespace
 
 // A teacher corrects pictures, and nothing of it gets lost.
@@ -627,9 +639,7 @@ void TestHomework::goesOnAfterAnAbsence()
 void TestHomework::savesWhatOthersClose()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    QVERIFY(openForBoth(teacher, student));
     student.drawBesideTools(60);
     teacher.draw(120);
     const QPointF ink = teacher.ink();
@@ -669,9 +679,7 @@ void TestHomework::studentsClearNoSavedMarks()
     QFETCH(QByteArray, button);
     QFETCH(bool, isTurned);
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    QVERIFY(openForBoth(teacher, student));
     teacher.draw(60);
     const QPointF ink = teacher.ink();
     teacher.click("saveBtn");
@@ -700,9 +708,7 @@ void TestHomework::studentsClearNoSavedMarks()
 void TestHomework::nextPictureWaitsForNoWriter()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    QVERIFY(openForBoth(teacher, student));
     teacher.draw(60);
     m_uploadDelay = 500;
     teacher.click("rightSwitchBtn");
@@ -863,9 +869,7 @@ void TestHomework::keepsMarksOnAbandonedPictures()
     QFETCH(bool, turnsPage);
     QFETCH(bool, opensAgain);
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(3)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    QVERIFY(openForBoth(teacher, student, 3));
     if (isSaved) {
         teacher.draw(60);
         teacher.click("rightSwitchBtn");
@@ -1332,9 +1336,7 @@ void TestHomework::opensWhatBelongsToAPicture()
 void TestHomework::othersGoOnDuringAnUpload()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    QVERIFY(openForBoth(teacher, student));
     teacher.click("rotateBtn");
     QTRY_COMPARE(student.angle(), 90);
     teacher.draw(60);
@@ -1372,9 +1374,7 @@ void TestHomework::othersGoOnDuringAnUpload()
 void TestHomework::laterTurnOfThePageCounts()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(3)}, {"index", 1}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("leftSwitchBtn"));
+    QVERIFY(openForBoth(teacher, student, 3, 1));
     teacher.draw(60);
     m_uploadDelay = 1500;
     teacher.click("rightSwitchBtn");
@@ -1433,9 +1433,7 @@ void TestHomework::othersGoOnDuringAQuestion()
     QFETCH(bool, closes);
     QFETCH(int, delay);
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    QVERIFY(openForBoth(teacher, student));
     teacher.draw(60);
     const QPointF ink = teacher.ink();
     if (closes)
@@ -1467,9 +1465,7 @@ void TestHomework::othersGoOnDuringAQuestion()
 void TestHomework::givesUpOnlyWhatHeWasAskedAbout()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    QVERIFY(openForBoth(teacher, student));
     teacher.draw(60);
     teacher.close();
     QTRY_VERIFY(teacher.isAsked());
@@ -1486,9 +1482,7 @@ void TestHomework::givesUpOnlyWhatHeWasAskedAbout()
 void TestHomework::newListForgetsWhoTurnedThePage()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    QVERIFY(openForBoth(teacher, student));
     teacher.draw(60);
     m_uploadDelay = 1500;
     teacher.click("saveBtn");
@@ -1600,9 +1594,7 @@ void TestHomework::otherTeacherTakesTheNextPupil()
 void TestHomework::classGoesOnUntilAListIsKnown()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    QVERIFY(openForBoth(teacher, student));
     const auto askAndTurnMeanwhile = [&] {
         QTRY_VERIFY(teacher.mayClick("rotateBtn") && !student.isBusy());
         student.member.ask("editHomework", {{"list", QJsonArray{samplePictures(3).last()}}});
@@ -1635,9 +1627,7 @@ void TestHomework::classGoesOnUntilAListIsKnown()
 void TestHomework::asksTwiceForAList()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    QVERIFY(openForBoth(teacher, student));
     teacher.draw(60);
     const QPointF ink = teacher.ink();
     QTRY_VERIFY(isNear(student.ink(), ink));

@@ -293,7 +293,7 @@ void TestDesktop::memberComesAndGoes()
 
     TestMember student(1, cloud, oddRoom);
     const QString lesson = QStringLiteral("lesson");
-    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(student.visiblePart(lesson), 100);
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
 
     student.ask("leave");
@@ -302,12 +302,12 @@ void TestDesktop::memberComesAndGoes()
     QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
 
     student.ask("join");
-    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(student.visiblePart(lesson), 100);
 
     teacher.ask("turnTo", {{QStringLiteral("window"), lesson}, {QStringLiteral("page"), 2}});
     student.ask("cut");
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
-    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(student.visiblePart(lesson), 100);
     QTRY_COMPARE(student.ask("page", {{QStringLiteral("window"), lesson}}).toInt(), 2);
 }
 
@@ -579,8 +579,8 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     QTRY_VERIFY(!student.window(QStringLiteral("lesson")).isEmpty());
     teacher.ask("fullScreen", {{QStringLiteral("on"), true}});
     QTRY_VERIFY(student.state("fullScreen").toBool());
-    QTRY_COMPARE(teacher.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
-    QTRY_COMPARE(student.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(teacher.visiblePart(QStringLiteral("lesson")), 100);
+    QTRY_COMPARE(student.visiblePart(QStringLiteral("lesson")), 100);
 
     // Who hides the seats shows no more than the others see.
     const auto heightOf = [](TestMember &member) {

@@ -449,7 +449,7 @@ void TestSharedImages::windowsAskedForAgainStayOne()
         teacher.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
         teacher.ask("openHomework", {{"url", "/homework"}});
     };
-    const auto isSeen = [&teacher] { return teacher.window("Homework")["visible"].toInt() > 0; };
+    const auto isSeen = [&teacher] { return teacher.visiblePart("Homework") > 0; };
     openAll();
     QTRY_VERIFY(isSeen());
     const pid_t relay = relayOf(TestMember::room());

@@ -5,7 +5,7 @@
 #include <QColor>
 #include <QTest>
 
-#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
+#define WAIT_FOR(condition) QTRY_VERIFY(condition)
 
 // A window with a page of the courses, at one member.
 class LmsWindow

@@ -30,8 +30,7 @@ void loseLine(TestMember &member, TestMember &other)
 {
     member.suspend(true);
     ::kill(relayOf(TestMember::room()), SIGKILL);
-    WAIT_FOR(other.state("members") == QJsonArray{qint64(other.userId())}
-        && other.window(Window)["visible"].toInt() > 0);
+    WAIT_FOR(other.state("members") == QJsonArray{qint64(other.userId())} && other.visiblePart(Window) > 0);
 }
 
 } // namespace
@@ -438,7 +437,7 @@ void TestCoursePictures::pageStaysWithWhatIsOnIt()
     PictureEditor pictures(*clara, "HomeworkImage");
     WAIT_FOR(pictures.isReady() && !ines.window("HomeworkImage").isEmpty());
     open(*clara, course); // nor hides them
-    WAIT_FOR(clara->window("HomeworkImage")["visible"] == 100);
+    WAIT_FOR(clara->visiblePart("HomeworkImage") == 100);
     open(ines, map);
     QTest::qWait(500);
     QVERIFY(ines.ask("dialog").isNull() && pictures.isOpen());

@@ -260,7 +260,7 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
     // What the teacher has opened doesn't keep him from his page, nor that page from what she shows.
     clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
     WAIT_FOR(!mia.state("authority").toBool());
-    const auto visiblePart = [&] { return mia.window(Window).value("visible").toInt(); };
+    const auto visiblePart = [&] { return mia.visiblePart(Window); };
     QVERIFY(visiblePart() < 60);
     student.ask("clickInPage", {{"at", student.script("[innerWidth - 20, 60]")}});
     QCOMPARE(visiblePart(), 100);

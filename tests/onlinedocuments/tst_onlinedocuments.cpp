@@ -108,7 +108,7 @@ private:
 
 } // namespace
 
-#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
+#define WAIT_FOR(condition) QTRY_VERIFY(condition)
 
 class TestOnlineDocuments : public QObject
 {

@@ -23,8 +23,9 @@ Ids seenBy(TestMember &member)
 {
     Ids ids;
     for (const QJsonValue &window : member.ask("windows").toArray()) {
-        if (window["visible"].toInt() > 0)
-            ids.append(window["id"].toString());
+        const QString id = window["id"].toString();
+        if (member.visiblePart(id) > 0)
+            ids.append(id);
     }
     return ids;
 }
@@ -317,7 +318,7 @@ void ClassroomSyncTest::seatsHideNoWindow()
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     teacher.ask("click", {{"widget", "seatsButton"}}); // away: he has their room for windows
     teacher.ask("share", {{"window", "a"}, {"area", QJsonArray{100, 60, 400, 300}}});
-    QTRY_COMPARE(student.window("a")["visible"].toInt(), 100);
+    QTRY_COMPARE(student.visiblePart("a"), 100);
 }
 
 void ClassroomSyncTest::allSeeTheWholeClassroom()

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <QDeadlineTimer>
+#include <QEventLoop>
 #include <QJsonValue>
 #include <QTest>
+#include <QTimer>
 
 // For what should happen: how long that takes on a machine at ten times its load. Every test includes this,
 // so that also QTRY_VERIFY and its like wait as long. What should not happen has limits of its own.
@@ -11,6 +13,21 @@ inline const int Patience = [] { // ms
     const int seconds = qEnvironmentVariableIntValue("QUARNEL_PATIENCE");
     return (seconds > 0 ? seconds : 45) * 1000;
 }();
+
+// For what an event of this process brings. QTest::qWaitFor() always sleeps for 10 ms first.
+template <typename Condition>
+bool waitForEvent(const Condition &hasCome)
+{
+    QTimer patience;
+    patience.setSingleShot(true);
+    patience.start(Patience);
+    while (!hasCome()) {
+        if (!patience.isActive())
+            return false;
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    return true;
+}
 
 #undef QTRY_VERIFY
 #undef QTRY_VERIFY2
@@ -40,7 +57,8 @@ inline const int Patience = [] { // ms
         QTest::qCompare(qtrySeen, expected, #expression, #expected, __FILE__, __LINE__))
 #define QTRY_UNTIL(value, condition, timeout, check)                                                         \
     do {                                                                                                     \
-        for (const QDeadlineTimer qtryDeadline(timeout);; QTest::qWait(50)) {                                \
+        PollingPause qtryPause;                                                                              \
+        for (const QDeadlineTimer qtryDeadline(timeout);; qtryPause.wait()) {                                \
             const auto qtrySeen = value;                                                                     \
             if (condition)                                                                                   \
                 break;                                                                                       \
@@ -51,6 +69,20 @@ inline const int Patience = [] { // ms
             break;                                                                                           \
         }                                                                                                    \
     } while (false)
+
+// Most things come at once. What takes longer has more time for itself than for questions about it.
+class PollingPause final
+{
+public:
+    void wait()
+    {
+        QTest::qWait(m_ms);
+        m_ms = qMin(2 * m_ms, 50);
+    }
+
+private:
+    int m_ms = 5;
+};
 
 template <typename Value>
 Value valueOf(Value value)

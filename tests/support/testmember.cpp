@@ -97,6 +97,11 @@ QJsonObject TestMember::window(const QString &fileId)
     return QJsonObject();
 }
 
+int TestMember::visiblePart(const QString &fileId)
+{
+    return window(fileId).isEmpty() ? 0 : ask("visiblePart", {{"window", fileId}}).toInt();
+}
+
 QJsonValue TestMember::state(const char *key)
 {
     return ask("state").toObject().value(QLatin1String(key));
@@ -126,13 +131,11 @@ int TestMember::send(const char *command, const QJsonObject &arguments)
 bool TestMember::waitFor(int id, const char *key, const char *command)
 {
     const QString error = QStringLiteral("error");
-    const bool replied = QTest::qWaitFor(
-        [&] {
-            const QJsonObject reply = m_replies.value(id);
-            return reply.contains(QLatin1String(key)) || reply.contains(error)
-                || m_process.state() == QProcess::NotRunning;
-        },
-        Patience);
+    const bool replied = waitForEvent([&] {
+        const QJsonObject reply = m_replies.value(id);
+        return reply.contains(QLatin1String(key)) || reply.contains(error)
+            || m_process.state() == QProcess::NotRunning;
+    });
     const QJsonObject reply = m_replies.value(id);
     if (reply.contains(QLatin1String(key)))
         return true;

@@ -25,6 +25,7 @@ public:
     void tell(const char *command, const QJsonObject &arguments = {});
 
     QJsonObject window(const QString &fileId); // of "windows"; empty when there is none
+    int visiblePart(const QString &fileId); // of a window, in percent; 0 when there is none
     QJsonValue state(const char *key);
 
     // Saves what he sees as "<name>.png" in the folder that QUARNEL_PICTURES names, if it does.

@@ -25,9 +25,10 @@ QJsonArray toJson(const QRect &rect)
     return {rect.x(), rect.y(), rect.width(), rect.height()};
 }
 
-// How much of the window a user sees, in percent: other windows of this member may cover it.
-int visiblePart(const QWidget *window)
-{
+// How much of the shared "window" a user sees, in percent: other windows of this member may cover it. Takes
+// long: the display is asked for each point.
+const MemberCommand visiblePart("visiblePart", [](const QJsonObject &arguments) {
+    const QWidget *window = Member::sharedWindow(arguments);
     if (!window->isVisible())
         return 0;
 
@@ -41,7 +42,7 @@ int visiblePart(const QWidget *window)
             ++seen;
     }
     return seen;
-}
+});
 
 QJsonObject describe(const SharingWidget *window)
 {
@@ -58,7 +59,6 @@ QJsonObject describe(const SharingWidget *window)
         {QStringLiteral("maximized"), window->isMaximum()},
         {QStringLiteral("authority"), window->getAuthority()},
         {QStringLiteral("extended"), window->isExpansionScreen()},
-        {QStringLiteral("visible"), visiblePart(window)},
     };
 }
 
