@@ -4,6 +4,7 @@
 
 #include <KvoBase/programlock.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCamera/mediaengine.h>
 #include <LinkEngine/classroomlink.h>
 #include <LinkEngine/model.h>
 #include <shell/classroomwindow.h>
@@ -14,6 +15,8 @@
 #include <QFile>
 #include <QLoggingCategory>
 #include <QPointer>
+#include <QThreadPool>
+#include <QTimer>
 #include <QWindow>
 
 #include <climits>
@@ -127,6 +130,9 @@ int main(int argc, char *argv[])
     std::unique_ptr<PictureTaker> pictureTaker;
     if (!options.picturePath.isEmpty())
         pictureTaker = std::make_unique<PictureTaker>(window, options.picturePath, options.students + 1);
+    constexpr int QuietMs = 2000; // the class shows by then
+    QTimer::singleShot(
+        QuietMs, &application, [] { QThreadPool::globalInstance()->start(MediaEngine::loadLibrary); });
     const int result = QApplication::exec();
     if (pictureTaker)
         students.end(); // their display goes, too

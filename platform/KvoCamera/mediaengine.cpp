@@ -108,6 +108,11 @@ void MediaEngine::endInBackground(std::function<void()> end)
     enders()->start(std::move(end));
 }
 
+void MediaEngine::loadLibrary()
+{
+    Late::mpv_error_string(0);
+}
+
 MediaEngine::MediaEngine(bool withPicture)
     : m_hasPicture(withPicture)
     , m_lastSeek(FirstSeek)

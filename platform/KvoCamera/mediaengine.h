@@ -20,6 +20,9 @@ public:
     explicit MediaEngine(bool withPicture);
     ~MediaEngine() override;
 
+    // Else the first film waits for the library's own start. On any thread.
+    static void loadLibrary();
+
     mpv_handle *handle() const { return m_handle.get(); } // null: libmpv refuses to work here
     const std::shared_ptr<mpv_handle> &player() const { return m_handle; }
     // An end waits for the player, which may hang in looking up a name or at a sound device.
