@@ -30,7 +30,7 @@ public:
     void forgetStrokes(); // the class has none from here any more
     std::map<QString, QStringList> takeSaved(); // by the names under which this computer keeps them
 
-    // For who comes back. What he has seen since counts.
+    // For a member who comes back. What was seen since counts.
     QJsonObject turns() const;
     void addTurns(const QJsonObject &turns);
 

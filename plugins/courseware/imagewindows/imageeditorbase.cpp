@@ -97,14 +97,14 @@ void ImageEditorBase::replaceList(std::function<void()> take)
 {
     whenSaved([this, take = std::move(take)] {
         if (hasList() && isUnheard())
-            return; // he stays with the pictures that the class sees
+            return; // the window stays with the pictures of the class
         m_replaced = recordWithoutList();
         keepWithoutList();
         take();
     });
 }
 
-// The class hears nothing of what he opens then.
+// The class hears nothing of what this member opens then.
 bool ImageEditorBase::isUnheard()
 {
     return m_sharingEnabled && lacksAuthority();
@@ -211,7 +211,7 @@ void ImageEditorBase::switchImage(int index)
         return;
     }
     save([this, index, others = m_tail.index] {
-        // Else his right was taken meanwhile, and the class wouldn't come along, or somebody has turned on.
+        // Else the right was taken meanwhile, and the class wouldn't come along, or somebody has turned on.
         if (getAuthority() && (m_turned != Turned::Ahead || m_tail.index == others))
             goTo(index);
     });
@@ -250,8 +250,8 @@ bool ImageEditorBase::isInList(const QString &board) const
     });
 }
 
-// The strokes stay in the class with those that are still on their way, for whoever opens the picture
-// again.
+// The strokes stay in the class with those that are still on their way, for the next time that the picture is
+// opened.
 void ImageEditorBase::deinit()
 {
     if (isEnableEdit() && m_hasOwnBoard && !m_isGivenUp)

@@ -32,7 +32,7 @@ class ScaledPicture;
 //         showPicture(picture, [then](ShowResult result) { if (result == Shown) then(); });
 //     }
 //
-// The member who opened the window has the list: his window alone loads and saves board files, and the
+// The member who opened the window has the list: only that window loads and saves board files, and the
 // strokes reach the others through the board. Whoever may operate the window can turn to another picture.
 class ImageEditorBase : public ImageWindow
 {
@@ -97,8 +97,8 @@ protected:
     virtual void handBack() = 0; // what was saved, to the page that asked for it. See onTaken()
     void returnSaved(); // the same. What no page takes is found again when its picture is opened
 
-    // What the page has asked for, as JSON. The class keeps no lists: whoever left it, or whose program has
-    // ended, goes on with this one when his window comes back.
+    // What the page has asked for, as JSON. The class keeps no lists: a member who left it, or whose
+    // program has ended, goes on with this one once the window is back.
     virtual QJsonObject request() const = 0;
     virtual void takeUp(const QJsonObject &request, int index) = 0;
 
@@ -165,10 +165,10 @@ protected:
     int m_currentImageIndex = 0;
 
 private:
-    // Whose pictures the window has.
+    // Which member's pictures the window has.
     enum class List {
         OfClass, // another member's, or none
-        Preparing, // his own, of which the others don't know yet: they show what m_tail says
+        Preparing, // this member's, which the others don't know yet: they show what m_tail says
         Own,
         GivesWay, // to the one in m_tail, once all is saved
     };
@@ -244,7 +244,7 @@ private:
     int m_savedAngle = 0;
     bool m_enableEdit = false;
     bool m_hasOwnBoard = false; // the picture that shows
-    bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
+    bool m_isBack = false; // this member, whose list comes with the right to operate the window
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
     bool m_isPageNew = false; // it has been loaded since it asked, and may not know of them

@@ -62,7 +62,7 @@ void ImageEditorBase::closeUnasked()
         closeForClass(Decided);
 }
 
-// False: this member's authority went while he saved. The window stays, and he may go on in it.
+// False: this member's authority went during the save. The window stays, and its user may go on in it.
 bool ImageEditorBase::endEditing()
 {
     if (!getAuthority())
@@ -130,7 +130,7 @@ void ImageEditorBase::onClosedBy(quint64 uid)
     if (hasList())
         UnsavedBoards::dropRequest(fileId());
     else if (uid == Model::getLocalUserId())
-        m_isSettled = true; // he was asked at his other computer
+        m_isSettled = true; // the user was asked at another computer
 }
 
 // The picture that shows, when another member has its list. Empty when there is none.
@@ -141,8 +141,8 @@ QJsonObject ImageEditorBase::recordWithoutList() const
     return hasList() || m_current != Current::Writable ? QJsonObject() : currentRecord();
 }
 
-// Only the page of who has opened the pictures can have their strokes saved. He may be back in his class
-// without it, or may have left: then whoever operates the window keeps them.
+// Only the page that has asked for the pictures can have their strokes saved. Its member may be back in the
+// class without it, or may have left: then a member who operates the window keeps them.
 void ImageEditorBase::keepWithoutList()
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
@@ -155,8 +155,8 @@ void ImageEditorBase::keepWithoutList()
     m_standsIn = m_standsIn || standsIn;
 }
 
-// Other pictures follow in the same window, and the class may forget those of who has left it. Others could
-// write there until now.
+// Other pictures follow in the same window, and the class may forget those of a member who has left. Others
+// could write there until now.
 void ImageEditorBase::keepReplaced()
 {
     keepWithoutList();

@@ -57,7 +57,7 @@ void ImageEditorBase::save(std::function<void()> then)
     if (m_list == List::GivesWay)
         return;
     if (m_saver.isSaving())
-        startLoading(); // he may have gone on meanwhile, and waits now
+        startLoading(); // the user may have gone on meanwhile, and waits now
     m_saver.save(std::move(then));
 }
 
@@ -157,7 +157,7 @@ void ImageEditorBase::upload()
             catchUp();
     });
     if (m_saver.isWaiting())
-        stopLoading(); // he can close the window meanwhile
+        stopLoading(); // the user can close the window meanwhile
 }
 
 // Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
@@ -206,7 +206,7 @@ void ImageEditorBase::keepSoFar()
         UnsavedBoards::drop(keptAs(currentRecord()), versions(currentRecord()).first());
 }
 
-// The picture has changed since he wrote on it, so the two may not fit.
+// The picture has changed since it was written on, so the two may not fit.
 void ImageEditorBase::offerOutdated()
 {
     static QSet<QString> putOff; // until this program starts anew

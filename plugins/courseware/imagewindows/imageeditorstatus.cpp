@@ -1,4 +1,4 @@
-// All see the same picture, also when another member turns the page or opens a list of his own.
+// All see the same picture, also when another member turns the page or opens another list.
 
 #include "imageeditorbase.h"
 
@@ -98,13 +98,13 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         return true;
     }
     if (getAuthority() && !received.isFirst && tail.showsAs(m_tail))
-        return true; // his own comes back, and he has gone on since
+        return true; // this member's own comes back, perhaps outdated
     if (hasList() && tail.index != m_currentImageIndex && m_shareArray.at(tail.index).isUndefined()) {
         sayAgain(); // a picture that I don't have
         return true;
     }
 
-    // Who has the list knows more of its pictures than the others.
+    // The member with the list knows more of its pictures than the others.
     const bool isNewList = !hasList() && !isSameList(m_tail.content.array(), tail.content.array());
     if (isNewList)
         m_shareArray = tail.content.array();
@@ -157,7 +157,7 @@ void ImageEditorBase::catchUp()
     fetchCurrent();
 }
 
-// Whoever may operate the window may open pictures of his own in it, and has the list from then on.
+// Each member who may operate the window may open other pictures in it, and has the list from then on.
 void ImageEditorBase::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
 {
     const bool mayHaveCrossed = m_opening.isActive() || sourceUid != m_openerUid;
@@ -192,7 +192,7 @@ void ImageEditorBase::follow(bool isSaved)
     UnsavedBoards::dropRequest(fileId());
     clearNewFeatureNotice();
     takeListOfClass();
-    // Who has the list now may not know of the file yet that was saved. Then he goes on with the strokes.
+    // The member with the list may not know of the saved file yet, and then goes on with the strokes.
     if (isSaved && imageViewer()->getMoleName() != currentMoleName()
         && !isInList(imageViewer()->getMoleName()))
         clearSharedBoard();

@@ -325,7 +325,7 @@ void ImageWindow::setAuthority(bool authority)
     else
         KvoGesture::ungrab(m_viewer, KvoGesture::ScaleContent);
     if (isTaken)
-        showAsClass(); // it may not have heard yet how he has moved the picture
+        showAsClass(); // it may not have heard of the last move
 }
 
 void ImageWindow::setValidArea(QRect area)

@@ -8,15 +8,15 @@
 struct BoardSnapshot;
 
 // What a user wrote on pictures and could not save before their window closed. It stays on this computer
-// until he opens the picture again, unless there is too much of it.
+// until the picture is opened again, unless there is too much of it.
 namespace UnsavedBoards {
 
 // The versions name the picture as it is now and as it was before: the board is found by any of them. False
 // when the disk takes nothing.
 bool keep(const QString &boardName, const QStringList &versions, BoardSnapshot board);
 QByteArray find(const QString &boardName, const QString &version); // a board file; empty when there is none
-// The address of the picture that he drew on, see KvoPainter::setSkinInfo(), when only this version is known.
-// The address gives the board its name.
+// The address of the picture below the drawings, see KvoPainter::setSkinInfo(), when only this version is
+// known. The address gives the board its name.
 QString pictureBelow(const QString &version, const std::function<QString(const QString &address)> &nameOf);
 void drop(const QString &boardName, const QString &version);
 

@@ -22,7 +22,8 @@ constexpr int NoticeTime = 2000; // ms
 
 } // namespace
 
-// From the wish to close a window until it has gone, or stays. Who holds it may still close the window.
+// From the wish to close a window until it has gone, or stays. While somebody holds it, the window may still
+// close.
 class SharingWidget::Closing final
 {
 public:

@@ -174,12 +174,12 @@ public:
     bool isMyOpen() const;
     bool isMyClient() const;
     quint64 openerUid() const { return m_openerUid; }
-    virtual bool livesAtOpener() const { return false; } // what it shows is his: of two openers one counts
+    virtual bool livesAtOpener() const { return false; } // with what it shows: of two openers one counts
     bool canMeUseWebPageReloadBtn() const;
     void leaveBoard(bool leaves = true) { m_leavesBoard = leaves; } // to the next window of the same page
     enum CloseWay {
         Asked, // by its user: as with its button
-        Replaced, // another one opens in its place: by who may do so, and asked only about what nothing keeps
+        Replaced, // another one opens in its place: the user is asked only about what nothing keeps
         Decided, // by the program, or its user knows what is lost: without a question
     };
     // The one way to close the window for the class. closed is called once: when the window has gone for good
@@ -386,8 +386,8 @@ protected:
     virtual void settle(const std::function<void()> &then) { then(); }
     virtual void endContent() { } // it closes now
 
-    bool isAbandoned() const; // its opener isn't in the class: whoever operates windows stands in for him
-    // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
+    bool isAbandoned() const; // its opener has left the class: members who operate windows stand in
+    // What this member hasn't saved is kept to be found again. Nobody is asked: that was up to ×.
     virtual void keepWork() { }
     bool isFirstClientAuthorized() const; // of all members this one broadcasts
     bool isHeard(); // a status that is sent now reaches the class
@@ -419,18 +419,18 @@ protected:
     // One at a time, over the window: near its top, or centred above a place on the screen.
     void showTip(const QString &text);
     void showTip(const QString &text, const QPoint &globalAnchor);
-    // To who presses a page of which he has only a picture, and may operate all else.
+    // To a member who presses the picture of another member's page.
     void explainPicture(const QWidget *page, quint64 sharerUid, const QString &text = {});
-    void tellBoardIsNotKept(); // to a teacher: what he draws doesn't stay with the file
-    void tellFollower(bool mayTurn); // who has no authority, that he may turn pages by himself or no longer
+    void tellBoardIsNotKept(); // to a teacher: drawings don't stay with the file
+    void tellFollower(bool mayTurn); // a member without authority: pages turn freely now, or no longer
     // The electronic classroom has a form's controls in the frame of the window.
     void takeBarIntoFrame(QLayout *bar);
     void takeTitleIntoFrame(QWidget *controls = nullptr); // for windows without a bar of their own
     Qt::LayoutDirection mirrorFrameBar(); // the controls change sides with the window's buttons
-    // What fingers can do here, for who hasn't seen it. type: of KvoGestureGuideWidget.
+    // What fingers can do here, until the user has seen it. type: of KvoGestureGuideWidget.
     void showGestureGuide(int type);
     void shadeFloatingTitle(); // for windows whose content may be as light as the title
-    void closeUnheard(); // which only this member has, who may not close it himself any more
+    void closeUnheard(); // which only this member has, without the right to close it
 
     bool m_sharingEnabled = true; // false: the window never sends anything
     bool m_canSendStatus = true; // false while the content is not ready
