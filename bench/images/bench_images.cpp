@@ -1,6 +1,7 @@
 // How long a photo of 24 megapixels keeps the user waiting, and zooming and turning it.
 // Run it in a release build: scripts/with-display build/release/bin/bench_images
 
+#include <board/boardtimes.h>
 #include <support/photo.h>
 #include <support/processortime.h>
 #include <support/quietmoment.h>
@@ -25,13 +26,6 @@ namespace {
 
 constexpr double MostAgainstQt = 1.3;
 constexpr int Passes = 7; // the quickest counts
-
-// What the viewer has to show anew, now and not at the next turn of the screen.
-void paint(QWidget *window)
-{
-    QEvent update(QEvent::UpdateRequest);
-    QCoreApplication::sendEvent(window, &update);
-}
 
 // Until it is on the screen; inGui is what of it keeps the GUI thread busy.
 double load(PictureLoader &loader, ImageViewer &viewer, const QString &path, double &inGui)

@@ -3,6 +3,7 @@
 
 #include <live/livewatcher.h>
 #include <support/colourdelays.h>
+#include <support/processortime.h>
 #include <support/progress.h>
 #include <support/result.h>
 #include <support/testmember.h>
@@ -21,8 +22,6 @@
 
 #include <algorithm>
 #include <array>
-
-#include <sys/resource.h>
 
 namespace {
 
@@ -48,14 +47,6 @@ bool report(const char *name, double value, const char *unit, double most)
     return printResult(value <= most, "%s: %.2f %s; at most %.2f", name, value, unit, most);
 }
 
-double processorMs()
-{
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    return double(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec) * 1e3
-        + double(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e3;
-}
-
 // Processor time of a sender for these pictures.
 double costFor(int watchers)
 {
@@ -76,14 +67,14 @@ double costFor(int watchers)
             std::exit(1);
         QTest::qWait(1500); // all have their complete picture
 
-        const double before = processorMs();
+        const Stopwatch time(Program);
         constexpr int Pictures = 50;
         for (int i = 0; i < Pictures; ++i) {
             QPainter(&page).drawText(20 + i * 31 % 1100, 20 + i * 7, QStringLiteral("Line %1").arg(i));
             screen.sendBrowerImage(page);
             QTest::qWait(70);
         }
-        cost = processorMs() - before;
+        cost = time.elapsed();
     }
     Model::leave();
     return cost;

@@ -1,6 +1,7 @@
 // How quickly a video plays and what it costs, against bare libmpv that draws into memory at the same size.
 // Run it in a release build: scripts/with-display build/release/bin/bench_media
 
+#include <support/processortime.h>
 #include <support/result.h>
 
 #include <KvoCamera/kvoavplayer.h>
@@ -19,21 +20,12 @@
 #include <cstdio>
 #include <mpv/client.h>
 #include <mpv/render.h>
-#include <sys/resource.h>
 
 namespace {
 
 constexpr QSize PictureSize(960, 540);
 constexpr int ClipSeconds = 20;
 constexpr int PlaySeconds = 6;
-
-double processorMs()
-{
-    rusage usage;
-    getrusage(RUSAGE_SELF, &usage);
-    const auto ms = [](const timeval &time) { return time.tv_sec * 1e3 + time.tv_usec / 1e3; };
-    return ms(usage.ru_utime) + ms(usage.ru_stime);
-}
 
 // A player under test: it tells how long a step takes until there is a new picture.
 class Subject : public QObject
@@ -182,9 +174,9 @@ struct Result
         const std::unique_ptr<Subject> subject = make();
         open.push_back(subject->untilPicture([&] { subject->open(file); }));
         subject->settle();
-        double before = processorMs();
+        const Stopwatch idleTime(Program);
         Subject::runFor(1000);
-        idle = processorMs() - before;
+        idle = idleTime.elapsed();
         for (const int place : {11, 3, 17, 7, 13}) {
             seek.push_back(subject->untilPicture([&] { subject->seek(place); }));
             subject->settle();
@@ -194,9 +186,9 @@ struct Result
             subject->settle();
             play.push_back(subject->untilPicture([&] { subject->setPaused(false); }));
         }
-        before = processorMs();
+        const Stopwatch time(Program);
         Subject::runFor(PlaySeconds * 1000);
-        processor.push_back((processorMs() - before) / PlaySeconds);
+        processor.push_back(time.elapsed() / PlaySeconds);
     }
 };
 
