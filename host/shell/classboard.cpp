@@ -434,6 +434,7 @@ void ClassBoard::goTo(double page)
     const double place = qBound(0., page, double(last));
     if (place == m_page)
         return;
+    m_painter->beginBoardSwitch(); // who turns on has finished his text
     showPage(place);
     if (!m_turning.isActive())
         m_turning.start();
@@ -441,7 +442,9 @@ void ClassBoard::goTo(double page)
 
 void ClassBoard::showPage(double page)
 {
-    if (page != m_page && !m_painter->needsScrollNotice())
+    if (page != m_page && m_painter->needsScrollNotice())
+        m_painter->leaveText();
+    else if (page != m_page)
         m_painter->beginBoardSwitch(); // else the line under the pen would lead to the other page
     m_page = page;
     m_painter->gotoPage(page);

@@ -281,6 +281,12 @@ void BoardView::onContentScrolled()
     beginBoardSwitch();
 }
 
+void BoardView::leaveText()
+{
+    m_isTextLeft = needsScrollNotice();
+    m_isBackAtText = false;
+}
+
 void BoardView::setBoardTool(const BoardToolBase &tool)
 {
     m_tool = tool;
@@ -350,6 +356,11 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         event->ignore();
         return;
     }
+    if (m_isTextLeft && m_isBackAtText) {
+        beginBoardSwitch();
+        return;
+    }
+    m_isTextLeft = false;
     if (m_pressed) // nobody has told of its release
         useHand([this] { m_hand->release(); });
     setPressed(true);
@@ -597,6 +608,7 @@ void BoardView::useHand(Step step)
     updateArea(m_hand->area());
     const bool wasWriting = needsScrollNotice();
     step();
+    m_isTextLeft &= m_hand->isEditing();
     updateArea(m_hand->area());
     if (needsScrollNotice() != wasWriting)
         m_modifiedNotice.start();
@@ -631,6 +643,7 @@ void BoardView::fitHand()
 // Over a document the board is as tall as all pages, and the area around it scrolls.
 void BoardView::showCursor()
 {
+    m_isBackAtText = true;
     const QRectF cursor = m_hand ? m_hand->cursorArea() : QRectF();
     if (cursor.isNull())
         return;

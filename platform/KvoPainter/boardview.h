@@ -66,6 +66,8 @@ public:
     void setFreeScroll(bool on) override { m_freeScroll = on; }
     bool needsScrollNotice() const override;
     void onContentScrolled() override;
+    void leaveText() override;
+    bool isTextLeft() const override { return m_isTextLeft; }
 
     void setBoardTool(const BoardToolBase &tool) override;
     int boardMode() const override;
@@ -149,4 +151,6 @@ private:
     bool m_freeScroll = false;
     bool m_isAlone = false;
     bool m_followsCursor = false; // the content scrolls for the text, which goes on
+    bool m_isTextLeft = false; // others have turned its page …
+    bool m_isBackAtText = false; // … and its writer has gone on since, so it is in sight again
 };

@@ -91,6 +91,10 @@ public:
     virtual void setFreeScroll(bool on) = 0; // the wheel scrolls the board alone
     virtual bool needsScrollNotice() const = 0; // a text is being edited …
     virtual void onContentScrolled() = 0; // … and finished by this
+    // Others have turned the page below that text. Its writer may go on there; the next press beside it then
+    // finishes it, and begins no other.
+    virtual void leaveText() = 0;
+    virtual bool isTextLeft() const = 0;
 
     // Tools. 0: none, input passes through; 1 frame selection, 2 pen, 3 text, 4 eraser, 8 lasso.
     virtual void setBoardTool(const BoardToolBase &tool) = 0;

@@ -399,6 +399,18 @@ void TestSharedBoard::leavesOtherPagesAlone()
     press(teacher, "nextButton");
     QTRY_COMPARE(pageOf(anna), 2);
     QTRY_VERIFY(lookAlike(seen(anna), blank));
+
+    // Who writes stays there until his text is finished.
+    press(anna, "textButton");
+    anna.ask("activate");
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{200, 300}}});
+    anna.ask("keyboard", {{"text", "One"}});
+    press(teacher, "previousButton");
+    QTRY_COMPARE(pageOf(anna), 1);
+    anna.ask("keyboard", {{"text", " two"}});
+    QVERIFY(!lookAlike(seen(anna), seen(teacher)));
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{600, 300}}});
+    QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
 }
 
 // The class tells whose line was broken all that has ever shown, step by step.

@@ -327,14 +327,24 @@ private slots:
         QVERIFY(QTest::qWaitForWindowActive(&shown.window));
         QTest::mouseClick(shown.window.windowHandle(), Qt::LeftButton, {}, {100, 100});
         QTest::keyClicks(board, "Rain");
+        QSignalSpy led(shown.form, &PdfFormBase::signalPdfScrollChanged);
         shown.form->scrollPdfTo(1, 800);
+        const int placeOfClass = shown.bar()->value();
+        QTest::keyClicks(board, "s");
+        QVERIFY(shown.bar()->value() < placeOfClass); // he sees what he writes
+        QVERIFY(!led.wait(500)); // but takes nobody along
         QVERIFY(board->needsScrollNotice());
+        QTest::mouseClick(shown.window.windowHandle(), Qt::LeftButton, {}, {100, 300});
+        QTRY_COMPARE(shown.bar()->value(), placeOfClass);
+        QVERIFY(!board->needsScrollNotice());
 
+        QTest::mouseClick(shown.window.windowHandle(), Qt::LeftButton, {}, {100, 100});
+        QTest::keyClicks(board, "Snow");
         shown.form->onNextPageClicked();
         const int place = shown.bar()->value();
         QTest::keyClick(board, Qt::Key_Right);
         QCOMPARE(shown.bar()->value(), place);
-        QCOMPARE(int(board->snapshot().items.size()), 1);
+        QCOMPARE(int(board->snapshot().items.size()), 2);
     }
 
     void ignoresPlacesThatDoNotExist()

@@ -211,6 +211,8 @@ private:
     double m_originOffsetFromTop = 0.0; // of the view below the current page's top edge, in page units
     double m_scrollBarOffset = 0.0; // last set by the form or taken from the user
     QTimer m_pageScrollTimer;
+    QPair<int, int> m_placeOfClass; // as another member sent it last
+    bool m_isBackAtText = false; // this member writes on where the class has turned the page
 
     int m_fitMode = 0; // 0 width, 1 page
     double m_ratio = 1.0;

@@ -54,6 +54,7 @@ void PdfFormBase::scrollPdfTo(int page, int originOffset)
     m_pageScrollTimer.stop();
     m_originOffsetFromTop = m_pageWidget->pageSize(page).height() - originOffset;
     setCurrentPage(page);
+    m_placeOfClass = {page, originOffset};
     const int before = scrollBar()->value();
     correctBaseLine();
     endLineFrom(before);
@@ -65,7 +66,11 @@ void PdfFormBase::endLineFrom(int position)
 {
     constexpr int Hardly = 3; // pixels
     const bool isThere = qAbs(scrollBar()->value() - position) <= Hardly;
-    if (m_board && !isThere && !m_board->needsScrollNotice())
+    if (!m_board || isThere)
+        return;
+    if (m_board->needsScrollNotice())
+        m_board->leaveText();
+    else
         m_board->beginBoardSwitch();
 }
 
@@ -141,7 +146,9 @@ void PdfFormBase::onScrollBarValueChanged(int pos)
     const QPair<int, int> place = convertScrollAreaPos(pos);
     m_originOffsetFromTop = place.second;
     setCurrentPage(place.first);
-    m_pageScrollTimer.start();
+    m_isBackAtText |= m_board && m_board->isTextLeft();
+    if (!m_isBackAtText) // else all would go back there with each letter
+        m_pageScrollTimer.start();
     showVisibleRect();
 }
 
@@ -153,6 +160,12 @@ void PdfFormBase::onPageScrolled()
 void PdfFormBase::setWhiteboard(KvoPainterBase::KvoPainter *board)
 {
     m_board = board;
+    connect(board, &KvoPainterBase::KvoPainter::dataModified, this, [this] {
+        if (m_isBackAtText && !m_board->isTextLeft()) {
+            m_isBackAtText = false;
+            scrollPdfTo(m_placeOfClass.first, m_placeOfClass.second);
+        }
+    });
     m_pageWidget->setWhiteboard(board);
     updateScrollerGrab();
 }
