@@ -95,7 +95,7 @@ void StudyActivityShareWidget::replacePage(bool leads)
     });
     if (m_sender)
         connect(m_sender, &StudyActivityShareSender::signalMaskClicked, this,
-            &StudyActivityShareWidget::isNoticeHomeworkImageEditor);
+            &StudyActivityShareWidget::asksToCloseHomeworkImages);
 
     // What was typed there stays, also when this member has another role now.
     if (old)

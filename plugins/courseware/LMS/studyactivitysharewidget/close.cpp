@@ -38,7 +38,7 @@ bool StudyActivityShareWidget::mustStay()
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
         return true;
     }
-    return m_isOwner && (isNoticeHomeworkImageEditor() || isNoticeOwnExamImages());
+    return m_isOwner && (asksToCloseHomeworkImages() || asksToCloseOwnExamImages());
 }
 
 void StudyActivityShareWidget::onControlLMS(bool open)

@@ -48,7 +48,7 @@ bool StudyActivityShareWidget::refreshHomeworkImageArray(
     return pageOfEditors() && pageOfEditors()->refreshImageArray(images, context);
 }
 
-bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()
+bool StudyActivityShareWidget::asksToCloseHomeworkImages()
 {
     const auto find = [this](const QString &fileId) {
         return qobject_cast<HomeworkImageEditorWidget *>(m_widgetMgr->getSharingWidget(fileId));
@@ -83,7 +83,7 @@ ExamImageEditorWidget *StudyActivityShareWidget::ownExamImages() const
 }
 
 // Pictures of an exam whose page has closed could not be handed back.
-bool StudyActivityShareWidget::isNoticeOwnExamImages()
+bool StudyActivityShareWidget::asksToCloseOwnExamImages()
 {
     ExamImageEditorWidget *editor = ownExamImages();
     if (editor)

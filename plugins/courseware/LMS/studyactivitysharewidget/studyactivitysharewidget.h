@@ -142,9 +142,9 @@ private:
     // Editors for the page's pictures.
     bool isHeldByEditor() const;
     QString imageEditorId() const;
-    bool isNoticeHomeworkImageEditor();
+    bool asksToCloseHomeworkImages();
     ExamImageEditorWidget *ownExamImages() const; // null: it has opened none
-    bool isNoticeOwnExamImages();
+    bool asksToCloseOwnExamImages();
 
     // Controls.
     void reloadBtnSlot();
