@@ -13,12 +13,19 @@ if(QUARNEL_SANITIZE)
 endif()
 math(EXPR longest_function "${longest_test} - 60")
 
-# quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY | OPENGL] [LONG])
+# The longest begin first: else everybody waits at the end for one that began late.
+set(longest_first
+  tst_homework tst_studyactivities tst_codefiles tst_slowlines tst_keptwork tst_coursepictures tst_media tst_webapps
+  tst_onlinedocuments tst_sheets tst_sameclass tst_webwindow tst_slides tst_lmsresources tst_hostilemember tst_practice
+  tst_documents tst_casting tst_desktop tst_previewactions browser_troubles tst_engine tst_classroomsync
+  tst_sharedimages tst_texteditor tst_sharedboard tst_remotedesktop tst_boardsaving tst_endurance tst_webpages
+  tst_pdfforms tst_player tst_vncview tst_closing tst_livepages tst_phone tst_picturepreviews tst_mediapreviews)
+
+# quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY | OPENGL])
 # One executable an area, run by CTest on a display of its own. Where there is no graphics card, half of a member's
 # start goes to the software that stands in for one: only who tries how pages and pictures reach the screen has it.
-# What takes minutes begins first, so that nobody waits for it alone at the end.
 function(quarnel_test NAME)
-  cmake_parse_arguments(ARG "NO_DISPLAY;OPENGL;LONG" "" "SOURCES;LIBS" ${ARGN})
+  cmake_parse_arguments(ARG "NO_DISPLAY;OPENGL" "" "SOURCES;LIBS" ${ARGN})
   add_executable(${NAME} ${ARG_SOURCES})
   target_link_libraries(${NAME} PRIVATE testlimits ${ARG_LIBS})
   if(ARG_NO_DISPLAY)
@@ -31,8 +38,10 @@ function(quarnel_test NAME)
     list(APPEND environment QT_XCB_GL_INTEGRATION=none)
   endif()
   set_tests_properties(${NAME} PROPERTIES TIMEOUT ${longest_test} ENVIRONMENT "${environment}")
-  if(ARG_LONG)
-    set_tests_properties(${NAME} PROPERTIES COST 100)
+  list(FIND longest_first ${NAME} place)
+  if(NOT place EQUAL -1)
+    math(EXPR cost "1000 - ${place}")
+    set_tests_properties(${NAME} PROPERTIES COST ${cost})
   endif()
   if(QUARNEL_SANITIZE)
     set_tests_properties(${NAME} PROPERTIES FIXTURES_REQUIRED sanitizers)
