@@ -40,7 +40,7 @@ void ClassMember::join(const QString &room, quint64 uid, ClassroomSession::Role 
 QString ClassMember::ask(const QString &command)
 {
     m_process.write(command.toUtf8() + '\n');
-    if (!QTest::qWaitFor([this] { return !m_answers.isEmpty(); }, Patience)) {
+    if (!waitForEvent([this] { return !m_answers.isEmpty(); })) {
         QTest::qFail(qPrintable("No answer to " + command), __FILE__, __LINE__);
         return {};
     }
@@ -49,7 +49,7 @@ QString ClassMember::ask(const QString &command)
 
 bool ClassMember::says(const QString &line)
 {
-    return QTest::qWaitFor([&] { return m_lines.contains(line); }, Patience);
+    return waitForEvent([&] { return m_lines.contains(line); });
 }
 
 QStringList ClassMember::said(const QString &beginning) const
@@ -67,7 +67,7 @@ void ClassMember::reach(ClassMember &other)
     for (ClassMember *member : {this, &other}) {
         member->m_hasCaughtUp = false;
         member->ask(QStringLiteral("catchup"));
-        QVERIFY(QTest::qWaitFor([&] { return member->m_hasCaughtUp; }, Patience));
+        QVERIFY(waitForEvent([&] { return member->m_hasCaughtUp; }));
     }
 }
 

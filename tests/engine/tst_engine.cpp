@@ -130,6 +130,8 @@ private slots:
     void socketLiesInAPrivateFolder();
 
 private:
+    bool isInJournal(const QByteArray &text) const;
+
     QTemporaryDir m_folder;
     QString m_room;
 };
@@ -455,6 +457,13 @@ void EngineTest::socketEndsOnce()
     QCOMPARE(heard, 1);
 }
 
+// The relay answers before it has written down what the next one is to know.
+bool EngineTest::isInJournal(const QByteArray &text) const
+{
+    QFile journal(ClassJournal::pathOf(QFileInfo(ClassroomLink::addressOf(m_room)).fileName()));
+    return journal.open(QIODevice::ReadOnly) && journal.readAll().contains(text);
+}
+
 void EngineTest::killedRelayIsReplaced()
 {
     ClassMember teacher(m_room, 7, Teacher);
@@ -474,6 +483,7 @@ void EngineTest::killedRelayIsReplaced()
     teacher.forget();
     student.forget();
 
+    QTRY_VERIFY(isInJournal("old"));
     QCOMPARE(::kill(relayOf(m_room), SIGKILL), 0);
     for (ClassMember *member : {&teacher, &student}) {
         QVERIFY(member->says("lost"));
@@ -717,6 +727,7 @@ void EngineTest::nothingIsLostWithTheLine()
     teacher.ask("draw board same");
     teacher.reach(student);
     student.reach(teacher);
+    QTRY_VERIFY(isInJournal("same"));
 
     const pid_t relay = relayOf(m_room);
     ::kill(relay, SIGSTOP);

@@ -7,8 +7,6 @@
 #include <LinkEngine/classroomsession.h>
 #include <LinkEngine/messagesocket.h>
 
-#include <QCoreApplication>
-#include <QDeadlineTimer>
 #include <QLocalSocket>
 #include <QTest>
 
@@ -81,10 +79,7 @@ public:
     {
         m_hasCaughtUp = false;
         m_socket->send({Message::OfferStream, "mark"});
-        const QDeadlineTimer patience(Patience);
-        while (!m_hasCaughtUp && !patience.hasExpired()) // without the pauses of QTest::qWaitFor()
-            QCoreApplication::processEvents(QEventLoop::AllEvents);
-        if (!m_hasCaughtUp)
+        if (!waitForEvent([this] { return m_hasCaughtUp; }))
             QTest::qFail("The relay does not answer", __FILE__, __LINE__);
         return std::exchange(m_heard, {});
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QJsonValue>
 #include <QTest>
@@ -14,7 +15,44 @@ inline const int Patience = [] { // ms
     return (seconds > 0 ? seconds : 45) * 1000;
 }();
 
-// For what an event of this process brings. QTest::qWaitFor() always sleeps for 10 ms first.
+// Between two looks at whether something has happened: the longer that takes, the more time it gets for
+// itself. Events are handled as they come. In Qt's own pauses they wait for 10 ms each time, and pages crawl.
+class Pause final
+{
+public:
+    void wait()
+    {
+        QEventLoop loop;
+        QTimer::singleShot(qBound(10, int(m_sinceStart.elapsed() / 2), 50), &loop, &QEventLoop::quit);
+        loop.exec();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+
+private:
+    const QElapsedTimer m_sinceStart = [] {
+        QElapsedTimer started;
+        started.start();
+        return started;
+    }();
+};
+
+namespace QTest {
+
+template <typename Condition>
+bool waitUntil(const Condition &isTrue, int timeout = Patience)
+{
+    Pause pause;
+    for (const QDeadlineTimer deadline(timeout); !isTrue(); pause.wait()) {
+        if (deadline.hasExpired())
+            return false;
+    }
+    return true;
+}
+
+} // namespace QTest
+#define qWaitFor waitUntil
+
+// For what an event of this process brings.
 template <typename Condition>
 bool waitForEvent(const Condition &hasCome)
 {
@@ -57,7 +95,7 @@ bool waitForEvent(const Condition &hasCome)
         QTest::qCompare(qtrySeen, expected, #expression, #expected, __FILE__, __LINE__))
 #define QTRY_UNTIL(value, condition, timeout, check)                                                         \
     do {                                                                                                     \
-        PollingPause qtryPause;                                                                              \
+        Pause qtryPause;                                                                                     \
         for (const QDeadlineTimer qtryDeadline(timeout);; qtryPause.wait()) {                                \
             const auto qtrySeen = value;                                                                     \
             if (condition)                                                                                   \
@@ -69,20 +107,6 @@ bool waitForEvent(const Condition &hasCome)
             break;                                                                                           \
         }                                                                                                    \
     } while (false)
-
-// Most things come at once. What takes longer has more time for itself than for questions about it.
-class PollingPause final
-{
-public:
-    void wait()
-    {
-        QTest::qWait(m_ms);
-        m_ms = qMin(2 * m_ms, 50);
-    }
-
-private:
-    int m_ms = 5;
-};
 
 template <typename Value>
 Value valueOf(Value value)

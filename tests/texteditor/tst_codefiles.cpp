@@ -233,6 +233,7 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
     constexpr int Least = 10; // a quick browser may be ready after one letter
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
+    studentMember.ask("state"); // her window takes the keyboard as it opens
     QVERIFY(teacherMember.ask("activate").toBool());
     teacherMember.ask("newCodeFile");
     QString typed;
@@ -242,6 +243,7 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
         const QString letter(QChar('a' + typed.size() % 26));
         teacherMember.ask("keyboard", {{"text", letter}});
         typed += letter;
+        QTest::qWait(20); // nobody writes faster
     }
     QTRY_COMPARE(teacher.text(), typed);
     QTRY_COMPARE(student.text(), typed);
