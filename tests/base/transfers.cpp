@@ -278,7 +278,7 @@ void TransfersTest::makesOneFileWhenAnAnswerIsLost()
     const auto isDone = [&](const char *file = "Notes.txt") {
         std::optional<bool> done;
         ask(CoursewareFolder::idOf(file), [&done](bool isDone) { done = isDone; });
-        return QTest::qWaitFor([&] { return done.has_value(); }, Patience) && *done;
+        return waitUntil([&] { return done.has_value(); }) && *done;
     };
     isLost = true;
     QVERIFY(!isDone());

@@ -92,7 +92,7 @@ void pressIn(QWidget *dialog, const char *button)
 // Under the name that the tests look for.
 bool confirm(const BoardUser &user)
 {
-    if (!QTest::qWaitFor([&] { return dialogOf(user) != nullptr; }, Patience))
+    if (!waitUntil([&] { return dialogOf(user) != nullptr; }))
         return false;
     dialogOf(user)->findChild<QLineEdit *>("fileName")->setText(Chosen);
     pressIn(dialogOf(user), "save");
@@ -107,7 +107,7 @@ void chooseSaveAs(const BoardUser &user)
 
 bool chooseFile(const BoardUser &user, const QString &path)
 {
-    if (!QTest::qWaitFor([&] { return user.editor()->findChild<QFileDialog *>() != nullptr; }, Patience))
+    if (!waitUntil([&] { return user.editor()->findChild<QFileDialog *>() != nullptr; }))
         return false;
     auto *dialog = user.editor()->findChild<QFileDialog *>();
     dialog->findChild<QLineEdit *>()->setText(path);
@@ -123,7 +123,7 @@ int saveUntilKilled(const QString &address, bool isAsked)
     BoardUser user(new EdbEditorPreview(key, Sample, true, nullptr));
     user.editor()->show();
     user.editor()->openEdb(address, Own, Other);
-    if (!QTest::qWaitFor([&] { return user.find("m_EditSaveBtn")->isEnabled(); }, Patience))
+    if (!waitUntil([&] { return user.find("m_EditSaveBtn")->isEnabled(); }))
         return 1;
     user.press("m_EditSaveBtn");
     user.draw();
@@ -303,7 +303,7 @@ std::unique_ptr<BoardUser> TestBoardSaving::open(
 std::unique_ptr<BoardUser> TestBoardSaving::openToEdit(Kind board, quint64 fileId, const QString &name)
 {
     auto user = open(board, fileId, name);
-    if (board != New && QTest::qWaitFor([&] { return user->find("m_EditSaveBtn")->isEnabled(); }, Patience))
+    if (board != New && waitUntil([&] { return user->find("m_EditSaveBtn")->isEnabled(); }))
         user->press("m_EditSaveBtn");
     return user;
 }
@@ -479,7 +479,7 @@ void TestBoardSaving::keepsWhatItIsStillOpening()
     const QByteArray before = savedContent(OwnBoard);
 
     const auto user = open(OwnBoard, 0, Sample, {Yes, Yes});
-    QVERIFY(QTest::qWaitFor([&] { return !user->questions().isEmpty(); }, Patience)); // and no longer
+    QVERIFY(waitUntil([&] { return !user->questions().isEmpty(); })); // and no longer
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(!changes.isEmpty());

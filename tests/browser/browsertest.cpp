@@ -51,5 +51,5 @@ bool show(QCefWebView &view, const QUrl &url)
     // Before its first picture a page gets no input.
     valueOf(view,
         QStringLiteral("requestAnimationFrame(() => requestAnimationFrame(() => window.drawn = true)); 0"));
-    return QTest::qWaitFor([&] { return valueOf(view, QStringLiteral("window.drawn")).toBool(); }, Patience);
+    return waitUntil([&] { return valueOf(view, QStringLiteral("window.drawn")).toBool(); });
 }

@@ -33,8 +33,7 @@ public:
     {
         QSignalSpy accepted(&client, &CastClient::accepted), refused(&client, &CastClient::refused);
         client.cast(address, {code, m_name, m_type});
-        return QTest::qWaitFor([&] { return accepted.count() + refused.count() > 0; }, Patience)
-            && refused.isEmpty();
+        return waitUntil([&] { return accepted.count() + refused.count() > 0; }) && refused.isEmpty();
     }
 
     CastClient client;

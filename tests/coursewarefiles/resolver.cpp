@@ -368,7 +368,7 @@ void CoursewareFilesResolver::logsNothingThatOpensAFile()
             R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"midsize":"a.png?sign=SECRET"}}})",
             R"({"kvoFileType":"kvo-edu","output":{"NAN":{"content":"{\"url\":\"https://a/b?t=SECRET\"}"}}})"})
         detail.openHomeworkFile(FileKey(FileKey::HomeworkFile), "/f/", record);
-    const bool answered = QTest::qWaitFor([&] { return documents.count() == 2; }, Patience);
+    const bool answered = waitUntil([&] { return documents.count() == 2; });
     qInstallMessageHandler(before);
 
     QVERIFY(answered);

@@ -353,7 +353,7 @@ void TestCastingGuides::letsNothingBeCut()
         QThreadPool::globalInstance()->waitForDone(); // the name of the network
         QCoreApplication::processEvents(); // shows it
         const bool isWhole // once there is room for it
-            = QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, Patience);
+            = waitUntil([&page] { return cutLabels(page).isEmpty(); });
         Pictures::save(&page, QStringLiteral("%1-%2").arg(QLatin1String(name), QTest::currentDataTag()));
         if (!isWhole)
             cut.append(QLatin1String(name) + QLatin1String(": ") + cutLabels(page).join(QLatin1String("; ")));

@@ -139,7 +139,7 @@ public:
     bool isBusy() { return member.ask("isBusy", {{"window", m_window}}).toBool(); }
     void waitUntilFree()
     {
-        QVERIFY(QTest::qWaitFor([this] { return !isBusy(); }, Patience));
+        QVERIFY(waitUntil([this] { return !isBusy(); }));
     }
     bool mayClick(const char *button)
     {
@@ -184,7 +184,7 @@ bool openForBoth(Editor &teacher, Editor &student, int count = 2, int index = 0)
         return teacher.isReady() && student.isReady() && student.mayClick("rotateBtn")
             && student.mayClick("rightSwitchBtn");
     };
-    return QTest::qWaitFor(mayBegin, Patience);
+    return waitUntil(mayBegin);
 }
 
 } // namespace
@@ -718,7 +718,7 @@ void TestHomework::nextPictureWaitsForNoWriter()
             {{"window", HomeworkEditor}, {"path", QJsonArray{QJsonArray{150, y}, QJsonArray{200, y}}}});
         return teacher.mayClick("leftSwitchBtn");
     };
-    QVERIFY(QTest::qWaitFor(isNext, 10000));
+    QVERIFY(waitUntil(isNext, 10000));
 }
 
 // The teacher has left the class meanwhile.

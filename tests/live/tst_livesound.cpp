@@ -84,7 +84,7 @@ private slots:
         };
 
         auto listener = std::make_unique<OpenAudioRecv>(Teacher);
-        QVERIFY(!QTest::qWaitFor(isHeard, 300));
+        QVERIFY(!waitUntil(isHeard, 300));
         ShareAudioInfo(QStringLiteral("one"), nullptr).startShareAudio();
         ShareAudioInfo(QStringLiteral("other"), nullptr).startShareAudio();
         QTRY_VERIFY(isHeard());

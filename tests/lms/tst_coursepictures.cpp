@@ -554,7 +554,7 @@ void TestCoursePictures::drawnAnswersOutliveALongBreak()
     mia.tell("cut");
     QTest::qWait(22000); // pages that hand nothing in any more end sooner
     m_refusesPictures = false;
-    const bool isHandedIn = QTest::qWaitFor([&] { return keptMarks() != before; }, Patience);
+    const bool isHandedIn = waitUntil([&] { return keptMarks() != before; });
     ::kill(relay, SIGCONT);
     QVERIFY(isHandedIn);
     QVERIFY(keptMarks().first().toString().startsWith("uploads/"));

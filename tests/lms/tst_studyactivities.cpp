@@ -534,7 +534,7 @@ void TestStudyActivities::nobodyIsAskedInVain()
     Activity teacher(clara), student(mia);
     const auto isAsked = [this](int limit = Patience) {
         m_ownAnswers = 0;
-        return QTest::qWaitFor([this] { return m_ownAnswers > 1; }, limit);
+        return waitUntil([this] { return m_ownAnswers > 1; }, limit);
     };
     const auto isLeftAlone = [&] { return !isAsked(5000); }; // else it is asked every two seconds
     clara.ask("openActivity");
@@ -715,7 +715,7 @@ void TestStudyActivities::whoLeadsCloses()
         const auto hasReason = [&] {
             return member.ask("dialog").toObject().value("texts").toArray().contains(QLatin1String(reason));
         };
-        const bool isTold = QTest::qWaitFor(hasReason, Patience);
+        const bool isTold = waitUntil(hasReason);
         if (isTold)
             member.tell("press", {{"button", "OK"}});
         return isTold && !member.window(Window).isEmpty();

@@ -36,7 +36,7 @@ public:
     bool load()
     {
         player.load();
-        return QTest::qWaitFor([this] { return loaded.count() == 1; }, Patience);
+        return waitUntil([this] { return loaded.count() == 1; });
     }
     QImage picture() { return player.widget()->grab().toImage(); }
     int frame() { return frameNumber(picture()); }

@@ -49,10 +49,10 @@ public:
     bool openWith(Document &student) // who may write, too
     {
         m_member.ask("open", {{"file", Sample}});
-        if (!QTest::qWaitFor([&] { return isReady() && student.isReady(); }, Patience))
+        if (!waitUntil([&] { return isReady() && student.isReady(); }))
             return false;
         m_member.ask("authorize", {{"user", double(student.m_member.userId())}});
-        return QTest::qWaitFor([&] { return student.mayWrite(); }, Patience);
+        return waitUntil([&] { return student.mayWrite(); });
     }
     bool mayWrite()
     {
@@ -80,7 +80,7 @@ public:
     {
         script(promise + ".catch(String).then(result => { window.result = result; }); 1");
         const auto result = [this] { return script("window.result || ''").toString(); };
-        return QTest::qWaitFor([&] { return !result().isEmpty(); }, Patience) ? result() : "none yet";
+        return waitUntil([&] { return !result().isEmpty(); }) ? result() : "none yet";
     }
     void rename(const QString &name)
     {

@@ -29,7 +29,7 @@ public:
 
     bool isFound()
     {
-        return QTest::qWaitFor([this] { return m_receiver || m_server.hasPendingConnections(); }, Patience);
+        return waitUntil([this] { return m_receiver || m_server.hasPendingConnections(); });
     }
     void send(const QByteArray &bytes)
     {
@@ -189,7 +189,7 @@ void TestPhone::classHearsThePhoneWhenItMay()
         phone.send(sound(2205));
         return room.loudness() > 3000;
     };
-    QVERIFY(!QTest::qWaitFor(isHeard, 500));
+    QVERIFY(!waitUntil(isHeard, 500));
     for (const char *box : {"shareSound", "playSound"}) {
         const QJsonObject target{{"window", "ScreenMirror"}, {"widget", box}};
         teacher.ask("click", target);

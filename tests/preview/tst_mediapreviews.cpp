@@ -53,7 +53,7 @@ public:
     bool playsAt(double speed, double tolerance) const
     {
         seek(5000);
-        if (!QTest::qWaitFor([this] { return player->position() >= 5000; }, Patience))
+        if (!waitUntil([this] { return player->position() >= 5000; }))
             return false;
         QElapsedTimer clock;
         clock.start();

@@ -283,8 +283,7 @@ void TestPreviews::downloadsAndOpens()
         emit FileTransferState::instance()->signalAddDownloadFile(
             url, folder.filePath(path), "any", 0, {}, {});
         const BalloonTipInRoom *tip = nullptr;
-        const bool isTold
-            = QTest::qWaitFor([&] { return (tip = window->findChild<BalloonTipInRoom *>()); }, Patience);
+        const bool isTold = waitUntil([&] { return (tip = window->findChild<BalloonTipInRoom *>()); });
         const QString text = isTold ? tip->text() : QString();
         delete tip;
         return text;

@@ -119,7 +119,7 @@ void ClosingTest::run(QJsonObject what)
     };
     for (const QDeadlineTimer deadline(Patience); !deadline.hasExpired() && !QTest::currentTestFailed();) {
         m_teacher->ask(name, what);
-        if (name != "scribble" || QTest::qWaitFor(isDrawn, 1000))
+        if (name != "scribble" || waitUntil(isDrawn, 1000))
             return;
     } // content that opens just now may clear its board
     QFAIL("nothing can be drawn");
@@ -139,7 +139,7 @@ void ClosingTest::open(const QJsonObject &how, const QJsonArray &work)
 // False: the member isn't asked.
 bool ClosingTest::answer(TestMember &member, const QString &text, const QString &button)
 {
-    const bool isAsked = QTest::qWaitFor([&] { return question(member).contains(text); }, Patience);
+    const bool isAsked = waitUntil([&] { return question(member).contains(text); });
     if (isAsked)
         member.ask("press", {{"button", button}});
     return isAsked;
@@ -148,13 +148,13 @@ bool ClosingTest::answer(TestMember &member, const QString &text, const QString 
 // The others may go on meanwhile, so the question comes once more. Only a text is known to be the same.
 bool ClosingTest::answerWithoutALine(TestMember &member, const QString &text)
 {
-    if (!QTest::qWaitFor([&] { return question(member).contains(text); }, Patience))
+    if (!waitUntil([&] { return question(member).contains(text); }))
         return false;
     const pid_t relay = relayOf(m_room);
     ::kill(relay, SIGSTOP);
     member.ask("cut", {{"wait", false}});
     const auto isLost = [&] { return member.state("coursewareCount").toInt() == 0; };
-    const bool isAnswered = QTest::qWaitFor(isLost, Patience) && answer(member, text, Closes[text]);
+    const bool isAnswered = waitUntil(isLost) && answer(member, text, Closes[text]);
     ::kill(relay, SIGCONT);
     return isAnswered && (text == Text || answer(member, text, Closes[text]));
 }

@@ -24,10 +24,10 @@ public:
     bool openWith(Sheet &student) // who may write, too
     {
         open();
-        if (!QTest::qWaitFor([&] { return isReady() && student.isReady(); }, Patience))
+        if (!waitUntil([&] { return isReady() && student.isReady(); }))
             return false;
         m_member.ask("authorize", {{"user", double(student.m_member.userId())}});
-        return QTest::qWaitFor([&] { return student.read("webview", "enabled").toBool(); }, Patience);
+        return waitUntil([&] { return student.read("webview", "enabled").toBool(); });
     }
     bool isReady() { return !id().isEmpty() && !ask("sheet").isNull(); }
     QString cell(const char *name) { return ask("sheet", {{"cell", name}}).toString(); }
@@ -42,7 +42,7 @@ public:
         const auto isSelected = [&] { return selected() == name; };
         for (const QDeadlineTimer deadline(Patience); !deadline.hasExpired();) {
             clickCell(name);
-            if (QTest::qWaitFor(isSelected, 2000)) // else it was on its way to another place
+            if (waitUntil(isSelected, 2000)) // else it was on its way to another place
                 return true;
         }
         return false;
@@ -412,7 +412,7 @@ void TestSheets::onlyAuthorityWrites()
     QTRY_COMPARE(student.cell("B3"), untouched);
     const auto authorize = [&](bool on) {
         teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
-        return QTest::qWaitFor([&] { return student.read("webview", "enabled").toBool() == on; }, Patience);
+        return waitUntil([&] { return student.read("webview", "enabled").toBool() == on; });
     };
     QVERIFY(authorize(true));
     QVERIFY(student.select("B3"));

@@ -40,9 +40,8 @@ void TestFaultyMember::harmsNobody()
     QTRY_VERIFY(faulty.state("authority").toBool());
 
     int count = 0;
-    const auto isOpen = [&] {
-        return QTest::qWaitFor([&] { return faulty.ask("windows").toArray().size() > count; }, 30000);
-    };
+    const auto isOpen
+        = [&] { return waitUntil([&] { return faulty.ask("windows").toArray().size() > count; }, 30000); };
     for (const char *file : {"The water cycle.pdf", "Volcanoes.pptx", "School fair.xlsx",
              "Drawing together.eda", "The planets.edu", "Counting.mp4"}) {
         teacher.ask("open", {{"file", file}});

@@ -76,7 +76,7 @@ static std::vector<Message> endOfAll(const std::vector<Message> &words)
 
 static bool sees(TestMember &member, quint64 uid)
 {
-    return QTest::qWaitFor([&] { return member.state("members").toArray().contains(double(uid)); }, Patience);
+    return waitUntil([&] { return member.state("members").toArray().contains(double(uid)); });
 }
 
 // Until he has heard of it.
@@ -85,7 +85,7 @@ static bool authorize(TestMember &teacher, Guest &student, quint64 uid)
     if (!sees(teacher, uid))
         return false;
     teacher.ask("authorize", {{"user", double(uid)}});
-    return QTest::qWaitFor(
+    return waitUntil(
         [&] {
             const std::vector<Message> heard = student.messagesUntilNow();
             return std::any_of(heard.begin(), heard.end(),
@@ -366,12 +366,10 @@ void TestHostileMember::getsNoTokenForHisPage()
         };
         const QString isShown = QString("document.readyState === 'complete' && location.href.includes('%1')")
                                     .arg(QString(path));
-        const bool isOpen
-            = QTest::qWaitFor([&] { return teacher.ask("windows").toArray().size() == windows; }, Patience)
-            && QTest::qWaitFor([&] { return inPage(isShown).toBool(); }, Patience);
-        return isOpen && QTest::qWaitFor([&] { return !inPage(script).isNull(); }, Patience)
-            ? inPage(script).toString()
-            : "not open";
+        const bool isOpen = waitUntil([&] { return teacher.ask("windows").toArray().size() == windows; })
+            && waitUntil([&] { return inPage(isShown).toBool(); });
+        return isOpen && waitUntil([&] { return !inPage(script).isNull(); }) ? inPage(script).toString()
+                                                                             : "not open";
     };
     const QString token = "typeof window.pageToken";
     QCOMPARE(open(Document, "/client/document/?key=Field%20trip.edoc", token), "string");
@@ -510,7 +508,7 @@ void TestHostileMember::pagesOfOthersGetNoAnswer()
         QTRY_COMPARE(teacher.ask("windows").toArray().size(), 0);
         teacher.ask(window.command, window.arguments);
         const auto shows = [&](const QString &condition) {
-            return QTest::qWaitFor(
+            return waitUntil(
                 [&] {
                     return !shown.id().isEmpty()
                         && shown.script("document.readyState === 'complete' && " + condition).toBool();

@@ -162,7 +162,7 @@ public:
                         marks.begin(), marks.end(), [&](const QString &mark) { return text.contains(mark); });
                 });
             };
-            if (QTest::qWaitFor(isThere, Patience))
+            if (waitUntil(isThere))
                 continue;
             for (int seat = 0; seat < seen.size(); ++seat) {
                 for (const QString &mark : marks) {
@@ -299,7 +299,7 @@ private:
                 QTest::qFail(kind.name, __FILE__, __LINE__);
             QTest::qWait(50);
         }
-        if (!QTest::qWaitFor(isClosed, 3000))
+        if (!waitUntil(isClosed, 3000))
             note("it stays open");
     }
 
@@ -347,7 +347,7 @@ private:
             return state["members"].toArray().size() == Student + 1
                 && state["authority"].toBool() == mayOperate;
         };
-        if (!QTest::qWaitFor(isThere, Patience))
+        if (!waitUntil(isThere))
             QTest::qFail("a member doesn't come back", __FILE__, __LINE__);
     }
 
@@ -597,8 +597,8 @@ void TestKeptWork::nextMorningAllIsInItsPlace()
     };
     const auto findsNothingOpen = [](TestMember &member) {
         constexpr int OpeningMs = 500;
-        return QTest::qWaitFor([&] { return !member.state("members").toArray().isEmpty(); }, Patience)
-            && !QTest::qWaitFor([&] { return !member.ask("windows").toArray().isEmpty(); }, OpeningMs);
+        return waitUntil([&] { return !member.state("members").toArray().isEmpty(); })
+            && !waitUntil([&] { return !member.ask("windows").toArray().isEmpty(); }, OpeningMs);
     };
 
     std::unique_ptr<TestMember> teacher, student;

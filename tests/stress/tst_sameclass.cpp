@@ -76,7 +76,7 @@ void TestSameClass::endsTheSameForAll()
                 views[i] = describe(members[i]->ask("common").toObject());
             return views[0] == views[1] && views[1] == views[2];
         };
-        if (!QTest::qWaitFor(isSame, Patience)) {
+        if (!waitUntil(isSame)) {
             qWarning("seed %d, round %d, before:\n  %s", seed, round, qPrintable(before.join("\n  ")));
             for (const QStringList &view : views)
                 qWarning("now:\n  %s", qPrintable(view.join("\n  ")));
@@ -209,7 +209,7 @@ private:
             }
             return m_ids.contains(kind.name);
         };
-        if (!QTest::qWaitFor(isOpen, Patience))
+        if (!waitUntil(isOpen))
             QTest::qFail(kind.name, __FILE__, __LINE__);
         return QString("had the teacher open ") + kind.name;
     }
@@ -287,7 +287,7 @@ void TestSameClass::isTheSameAtEachMoment()
             return !views[0].isEmpty()
                 && std::all_of(views, views + 4, [&](const auto &view) { return view == views[0]; });
         };
-        if (isSame() || QTest::qWaitFor(isSame, Patience))
+        if (isSame() || waitUntil(isSame))
             continue;
         qWarning("seed %d:\n  %s", seed, qPrintable(done.join("\n  ")));
         for (int j = 1; j < 4; ++j) {

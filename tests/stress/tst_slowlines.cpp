@@ -86,7 +86,7 @@ struct Window
         const QStringList before = idsOf(member);
         kind.open(member);
         const auto isOpen = [&] { return idsOf(member).size() > before.size(); };
-        QVERIFY2(QTest::qWaitFor(isOpen, Patience), kind.name);
+        QVERIFY2(waitUntil(isOpen), kind.name);
         for (const QString &id : idsOf(member)) {
             if (!before.contains(id))
                 this->id = id;
@@ -100,7 +100,7 @@ struct Window
             content = kind.read(member, id);
             return !content.isNull() && content != before;
         };
-        QVERIFY2(QTest::qWaitFor(isChanged, Patience), kind.name);
+        QVERIFY2(waitUntil(isChanged), kind.name);
     }
     // From below the others, and by every fourth time to another place.
     void arrange(TestMember &member, int round)
@@ -218,7 +218,7 @@ void TestSlowLines::bothActionsLast()
                         [&](const Window &window) { return window.isSeenBy(*member); });
             });
         };
-        if (QTest::qWaitFor(isSame, Patience + 2 * delays.longestGap))
+        if (waitUntil(isSame, Patience + 2 * delays.longestGap))
             continue;
         for (TestMember *member : members) {
             qWarning() << "round" << round << order(*member);
@@ -413,7 +413,7 @@ void TestSlowLines::nobodyIsTurnedBack()
     for (int i = 0; i < 3; ++i)
         deck.change(teacher, i);
     const auto isTurned = [&] { return deck.kind.read(teacher, deck.id) != deck.content; };
-    QVERIFY(!QTest::qWaitFor(isTurned, 2 * StandstillMs));
+    QVERIFY(!waitUntil(isTurned, 2 * StandstillMs));
     QTRY_COMPARE(deck.kind.read(anna, deck.id), deck.content);
 }
 

@@ -36,8 +36,7 @@ private:
     }();
 };
 
-namespace QTest {
-
+// In place of QTest::qWaitFor().
 template <typename Condition>
 bool waitUntil(const Condition &isTrue, int timeout = Patience)
 {
@@ -48,9 +47,6 @@ bool waitUntil(const Condition &isTrue, int timeout = Patience)
     }
     return true;
 }
-
-} // namespace QTest
-#define qWaitFor waitUntil
 
 // For what an event of this process brings.
 template <typename Condition>

@@ -20,7 +20,7 @@ SoundRoom::SoundRoom()
         {"-n", "--daemonize=no", "--exit-idle-time=-1", "--use-pid-file=no", "--log-level=error",
             "--load=module-null-sink sink_name=room",
             "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-    if (!QTest::qWaitFor([&] { return QFile::exists(socket); }, 10000))
+    if (!waitUntil([&] { return QFile::exists(socket); }, 10000))
         qFatal("The sound server doesn't start");
     m_ear.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     m_ear.start(QStringLiteral("parec"),

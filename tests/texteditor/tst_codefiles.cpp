@@ -74,7 +74,7 @@ public:
     bool tellsWholeText(Code &other) // which follows the letters a little later
     {
         script("textEditor.sendState(); 1");
-        return QTest::qWaitFor([&] { return other.ask("windowStatus") == ask("windowStatus"); }, Patience);
+        return waitUntil([&] { return other.ask("windowStatus") == ask("windowStatus"); });
     }
     QString message() { return read("label_message", "text").toString(); }
     bool type(const QString &text)
@@ -405,7 +405,7 @@ void TestCodeFiles::asksBeforeItCloses()
 
     const auto close = [&](const char *answer) {
         teacher.ask("close");
-        if (!QTest::qWaitFor([&] { return teacherMember.ask("dialog").isObject(); }, Patience))
+        if (!waitUntil([&] { return teacherMember.ask("dialog").isObject(); }))
             return false;
         teacherMember.takePicture("code closes");
         teacherMember.ask("press", {{"button", answer}});
@@ -577,7 +577,7 @@ void TestCodeFiles::keepsWhatOthersClose()
     write("closed.txt", "line");
     const auto open = [&] {
         teacher.open(m_folder, "closed.txt");
-        return QTest::qWaitFor([&] { return teacher.isReady() && assistant.isReady(); }, Patience);
+        return waitUntil([&] { return teacher.isReady() && assistant.isReady(); });
     };
     const auto isTold = [&] {
         return teacherMember->ask("tips").toArray().contains(
@@ -589,7 +589,7 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacherMember->ask("tips");
     assistant.ask("close");
     QTRY_VERIFY(teacher.id().isEmpty());
-    QVERIFY(QTest::qWaitFor(isTold, Patience));
+    QVERIFY(waitUntil(isTold));
     teacherMember->takePicture("code kept");
 
     QVERIFY(open());
@@ -610,13 +610,13 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacherMember->ask("tips");
     QTRY_VERIFY(!back.id().isEmpty());
     assistant.ask("close");
-    QVERIFY(QTest::qWaitFor(isTold, Patience));
+    QVERIFY(waitUntil(isTold));
     back.open(m_folder, "closed.txt");
     QTRY_COMPARE(back.text(), text);
 
     // And of one that his program hasn't shown again before it ends.
     assistant.ask("close");
-    QVERIFY(QTest::qWaitFor(isTold, Patience));
+    QVERIFY(waitUntil(isTold));
     back.open(m_folder, "closed.txt");
     QTRY_VERIFY(!assistant.id().isEmpty());
     teacherMember->kill();
@@ -728,7 +728,7 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
 {
     const int before = copies();
     const auto answer = [](TestMember &member, const char *button) {
-        if (!QTest::qWaitFor([&] { return member.ask("dialog").isObject(); }, Patience))
+        if (!waitUntil([&] { return member.ask("dialog").isObject(); }))
             return false;
         member.takePicture("code found again");
         member.ask("press", {{"button", button}});
@@ -809,7 +809,7 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     ::kill(relay, SIGCONT);
     QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
     QTRY_VERIFY(!m_cloud.requests(CloudApi::UploadFile).isEmpty());
-    QVERIFY(QTest::qWaitFor(
+    QVERIFY(waitUntil(
         [&] {
             return studentMember.ask("tips").toArray().contains(
                 "“shared.txt” was closed while you weren't "
@@ -837,7 +837,7 @@ void TestCodeFiles::keepsWhatADeadPageHad()
     teacherMember.ask("tips");
     teacher.script("setTimeout(() => { for (;;); }); 1");
     assistant.ask("close");
-    QVERIFY(QTest::qWaitFor(
+    QVERIFY(waitUntil(
         [&] {
             return teacherMember.ask("tips").toArray().contains(
                 "What you did in “dead.txt” isn't saved yet. This computer keeps it until you open it "
@@ -1175,7 +1175,7 @@ void TestCodeFiles::closesWhatCannotBeFetched()
     Code student(studentMember);
     const auto authorize = [&](bool on) {
         member.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
-        return QTest::qWaitFor([&] { return studentMember.state("authority").toBool() == on; }, Patience);
+        return waitUntil([&] { return studentMember.state("authority").toBool() == on; });
     };
     QVERIFY(authorize(true));
     student.open(m_folder, "gone.txt");

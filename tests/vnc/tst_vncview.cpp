@@ -33,7 +33,7 @@ public:
         QSignalSpy connected(this, &KvoVncWidget::onConnected), failed(this, &KvoVncWidget::onError);
         setVncPassword(password);
         connectVnc("127.0.0.1", computer.port());
-        return QTest::qWaitFor([&] { return connected.size() + failed.size() > 0; }, 20000) && isConnected();
+        return waitUntil([&] { return connected.size() + failed.size() > 0; }, 20000) && isConnected();
     }
 };
 

@@ -209,7 +209,7 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     const QString moves = page.script("location.href").toString();
     const auto open = [&] {
         student.ask("openMaterial", {{"name", "Squares.egame"}, {"url", "web/game.html"}});
-        return QTest::qWaitFor([&] { return page.isLoaded(Game); }, Patience);
+        return waitUntil([&] { return page.isLoaded(Game); });
     };
 
     student.ask("tips");
@@ -262,7 +262,7 @@ void TestWebWindow::anotherClassSeesNoMovesUnasked()
     QString moves;
     const auto open = [](TestMember &member, Page &page) {
         member.ask("open", {{"file", "Light the squares.egame"}});
-        return QTest::qWaitFor([&] { return page.isLoaded(Game); }, Patience);
+        return waitUntil([&] { return page.isLoaded(Game); });
     };
     {
         TestMember member(0, m_cloud, {"--room=7a"});

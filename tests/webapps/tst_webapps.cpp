@@ -706,7 +706,7 @@ void TestWebApps::studyRoomIsForOneAlone()
     const QJsonObject room{{"window", "StudyRoomWidget"}}, shared{{"window", "behind it"}};
     const auto authorize = [&](bool on) {
         teacher.ask("authorize", {{"user", double(student.userId())}, {"on", on}});
-        return QTest::qWaitFor([&] { return student.state("authority").toBool() == on; }, Patience);
+        return waitUntil([&] { return student.state("authority").toBool() == on; });
     };
     QVERIFY(authorize(true));
     student.ask("openStudyRoom");

@@ -124,7 +124,7 @@ const MemberCommand unplugExtendedScreen("unplugExtendedScreen", [](const QJsonO
     QWidget *window = Member::client().window().extendedScreen();
     window->showFullScreen();
     const auto isFilled = [&] { return window->size() == window->screen()->size(); };
-    if (!QTest::qWaitFor(isFilled, Patience))
+    if (!waitUntil(isFilled))
         throw MemberError(QStringLiteral("it fills no display"));
     emit qGuiApp->screenRemoved(QGuiApplication::primaryScreen());
     return QJsonValue();
@@ -142,7 +142,7 @@ const MemberCommand open("open", [](const QJsonObject &arguments) {
         }
         return !entry.isEmpty();
     };
-    if (entry.isEmpty() && !QTest::qWaitFor(isListed, Patience)) // the cloud is still being asked
+    if (entry.isEmpty() && !waitUntil(isListed)) // the cloud is still being asked
         throw MemberError(QStringLiteral("the cloud disk has no such file"));
     window.courseware().open({entry}, 0,
         arguments.value(QStringLiteral("extended")).toBool() ? CoursewareHost::OnExtendedScreen

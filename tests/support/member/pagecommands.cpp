@@ -47,7 +47,7 @@ QJsonArray placeOf(const QString &element, const QJsonObject &arguments)
         place = QJsonValue::fromVariant(Member::valueInPage(Member::webView(arguments), script)).toArray();
         return !place.isEmpty();
     };
-    if (!QTest::qWaitFor(isShown, Patience))
+    if (!waitUntil(isShown))
         throw MemberError(QStringLiteral("the page shows no ") + element);
     return place;
 }

@@ -210,7 +210,7 @@ const MemberCommand activate("activate", [](const QJsonObject &) {
     const auto hasKeys = [&] {
         return windowWithKeys() == window.winId() && QGuiApplication::focusWindow() == window.windowHandle();
     };
-    return QTest::qWaitFor(hasKeys, Patience);
+    return waitUntil(hasKeys);
 });
 
 // What a user would stumble over in all windows that are open.
