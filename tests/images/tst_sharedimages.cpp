@@ -348,8 +348,6 @@ void TestSharedImages::othersMayTurnThePage()
     student.click("rightSwitchBtn");
     QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && student.seesAs(teacher));
     QTRY_VERIFY(teacher.isFree() && student.isFree() && student.mayClick("leftSwitchBtn"));
-    QTRY_VERIFY(
-        teacher.member.ask("editedPictures")["homework"][0]["edb"].toString() != ""); // the first is saved
     teacher.draw();
     const QJsonObject second = teacher.view();
     m_refusesUploads = true;

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <QDeadlineTimer>
-#include <QElapsedTimer>
-#include <QEventLoop>
 #include <QJsonValue>
 #include <QTest>
 #include <QTimer>
@@ -15,40 +13,14 @@ inline const int Patience = [] { // ms
     return (seconds > 0 ? seconds : 45) * 1000;
 }();
 
-// Between two looks at whether something has happened: the longer that takes, the more time it gets for
-// itself. Events are handled as they come. In Qt's own pauses they wait for 10 ms each time, and pages crawl.
-class Pause final
-{
-public:
-    void wait()
-    {
-        QEventLoop loop;
-        QTimer::singleShot(qBound(10, int(m_sinceStart.elapsed() / 2), 50), &loop, &QEventLoop::quit);
-        loop.exec();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    }
-
-private:
-    const QElapsedTimer m_sinceStart = [] {
-        QElapsedTimer started;
-        started.start();
-        return started;
-    }();
-};
-
-// In place of QTest::qWaitFor().
+// As QTest::qWaitFor(), which stops for 10 ms at least: members act at the pace of a very quick hand.
 template <typename Condition>
 bool waitUntil(const Condition &isTrue, int timeout = Patience)
 {
-    Pause pause;
-    for (const QDeadlineTimer deadline(timeout); !isTrue(); pause.wait()) {
-        if (deadline.hasExpired())
-            return false;
-    }
-    return true;
+    return QTest::qWaitFor(isTrue, timeout);
 }
 
-// For what an event of this process brings.
+// For messages alone, which may follow each other as fast as they can.
 template <typename Condition>
 bool waitForEvent(const Condition &hasCome)
 {
@@ -91,8 +63,7 @@ bool waitForEvent(const Condition &hasCome)
         QTest::qCompare(qtrySeen, expected, #expression, #expected, __FILE__, __LINE__))
 #define QTRY_UNTIL(value, condition, timeout, check)                                                         \
     do {                                                                                                     \
-        Pause qtryPause;                                                                                     \
-        for (const QDeadlineTimer qtryDeadline(timeout);; qtryPause.wait()) {                                \
+        for (const QDeadlineTimer qtryDeadline(timeout);; QTest::qWait(50)) {                                \
             const auto qtrySeen = value;                                                                     \
             if (condition)                                                                                   \
                 break;                                                                                       \

@@ -131,7 +131,7 @@ int TestMember::send(const char *command, const QJsonObject &arguments)
 bool TestMember::waitFor(int id, const char *key, const char *command)
 {
     const QString error = QStringLiteral("error");
-    const bool replied = waitForEvent([&] {
+    const bool replied = waitUntil([&] {
         const QJsonObject reply = m_replies.value(id);
         return reply.contains(QLatin1String(key)) || reply.contains(error)
             || m_process.state() == QProcess::NotRunning;
