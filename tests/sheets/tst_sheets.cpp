@@ -316,6 +316,16 @@ void TestSheets::eachGoesOnInHisCells()
     QTRY_COMPARE(texts(student, "B6"), "7");
     QCOMPARE(student.cell("B5"), "9");
 
+    // A question takes the keys from the whole page while somebody writes, and gives them back.
+    teacher.script("sheet.choose('H40'); 1");
+    teacher.ask("typeInPage", {{"text", "Cakes"}});
+    QTRY_COMPARE(teacher.script("sheet.field.value").toString(), "Cakes");
+    teacher.script("sheet.field.dispatchEvent(new FocusEvent('blur')); 1");
+    QTRY_COMPARE(student.cell("H40"), "Cakes");
+    teacher.script("sheet.field.dispatchEvent(new FocusEvent('focus')); 1");
+    type(teacher, " and tea");
+    QTRY_COMPARE(texts(student, "H40"), "Cakes and tea");
+
     // Nothing stays of what he has taken back.
     teacher.script("sheet.choose('H30'); 1");
     type(teacher, "7", "Escape");

@@ -18,6 +18,7 @@ class Sheet {
     this.input = null; // in which the user writes: over the cell or above the sheet
     this.written = ''; // the cell
     this.before = ''; // its text when the user began
+    this.left = ''; // the cell in which the user wrote when the whole page lost the keys
     this.replaced = {}; // by the user's texts: what stood there before
     this.done = []; // by the user, the last change at the end
     this.lastPressed = -StayMs;
@@ -156,7 +157,12 @@ class Sheet {
       event.preventDefault();
     });
     for (const input of [this.content, this.field])
-      input.addEventListener('blur', () => this.end(true));
+      input.addEventListener('blur', () => {
+        const isPageLeft = document.activeElement === this.field; // else the user has pressed elsewhere in it
+        this.left = isPageLeft && this.input ? this.written : '';
+        this.end(true);
+      });
+    this.field.addEventListener('focus', () => this.writeOn());
     // A window that opens behind others has its size only after it has heard of the class.
     window.addEventListener('resize', () => {
       this.select(this.selected); // its cell has moved
@@ -215,6 +221,7 @@ class Sheet {
 
   choose(name) {
     this.end(true);
+    this.left = '';
     this.takeKeys();
     this.hasChosen = true;
     if (name === this.selected)
@@ -232,13 +239,26 @@ class Sheet {
   begin(input) {
     if (this.input === input || input.readOnly)
       return;
+    this.open(input);
+    this.reveal(this.written);
+    this.report(); // where somebody writes
+  }
+
+  open(input) {
     this.input = input;
     this.written = this.selected;
     this.before = this.text(this.written);
     this.hasChosen = true;
     this.field.classList.toggle('written', input === this.field);
-    this.reveal(this.written);
-    this.report(); // where somebody writes
+  }
+
+  // Who comes back from a question or another program goes on in the cell: the next letter would replace its text.
+  writeOn() {
+    if (this.left !== this.selected)
+      return;
+    this.left = '';
+    this.field.value = this.text(this.selected);
+    this.open(this.field);
   }
 
   // A text that was only looked at isn't written back: others may have changed it meanwhile.
@@ -411,6 +431,7 @@ class Sheet {
   // The class goes on without what was written here and has reached nobody.
   giveWay({writer, changes, ages}) {
     this.end(false);
+    this.left = '';
     this.hasChosen = false; // the user only watches
     this.select(this.pointed);
     if (!this.untold.size)
