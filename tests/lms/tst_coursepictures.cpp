@@ -121,7 +121,7 @@ void TestCoursePictures::picturesToLookAtLeaveThePageFree()
 // Who marks one after the other presses on the page between them.
 void TestCoursePictures::penIsForPicturesOnly()
 {
-    TestMember clara(0, m_cloud);
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
     Activity teacher(clara);
     const auto hasPen = [&] { return clara.ask("hasPen").toBool(); };
     clara.ask("pen");
@@ -137,15 +137,18 @@ void TestCoursePictures::penIsForPicturesOnly()
             " list: ['homework/page1.png']}), true, 'exam')"},
     };
     for (const auto &[window, open] : editors) {
-        PictureEditor picture(clara, window);
+        PictureEditor picture(clara, window), watched(mia, window);
         teacher.script(open);
         WAIT_FOR(picture.isReady());
         QVERIFY(hasPen());
         clara.ask("openActivity"); // it has to wait for the picture
         QVERIFY(hasPen());
+        WAIT_FOR(watched.isReady());
+        mia.ask("pen"); // both write on it
         clara.ask("close", {{"window", window}});
-        WAIT_FOR(!picture.isOpen());
+        WAIT_FOR(!picture.isOpen() && !watched.isOpen());
         QVERIFY(!hasPen());
+        QVERIFY(!mia.ask("hasPen").toBool());
     }
     clara.ask("close", {{"window", Window}});
     WAIT_FOR(!teacher.isOpen());

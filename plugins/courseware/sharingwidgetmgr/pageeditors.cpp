@@ -82,8 +82,8 @@ void PageEditors::unmaskRequester(SharingWidget *editor, bool isClosedHere) cons
     if (!page)
         return;
     page->enableMasKShow(false, {});
-    if (isClosedHere)
-        page->putToolDown(); // the next press is on the page
+    if (isClosedHere || m_windows.isTopmost(editor)) // whoever wrote on it, too, presses on the page next
+        page->putToolDown();
     returnHomeworkImages(editor);
     page->updateWhiteBoardVisible();
 }
