@@ -128,6 +128,7 @@ void TestCoursePictures::penIsForPicturesOnly()
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     QVERIFY(!hasPen());
+    mia.ask("pen");
     const std::pair<const char *, const char *> editors[] = {
         {"StudyActivityImage",
             "lmsWidget.openHomeworkImages([{fileId: 'homework/page1.png',"
@@ -144,7 +145,7 @@ void TestCoursePictures::penIsForPicturesOnly()
         clara.ask("openActivity"); // it has to wait for the picture
         QVERIFY(hasPen());
         WAIT_FOR(watched.isReady());
-        mia.ask("pen"); // both write on it
+        QVERIFY(mia.ask("hasPen").toBool()); // both write on it
         clara.ask("close", {{"window", window}});
         WAIT_FOR(!picture.isOpen() && !watched.isOpen());
         QVERIFY(!hasPen());

@@ -1,6 +1,7 @@
 #include "dock.h"
 #include "extendedwindows.h"
 #include "fullscreen.h"
+#include "pageeditors.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "windowfactory.h"
@@ -98,6 +99,7 @@ SharingWidget *SharingWidgetMgr::createNewWidget(int type, QByteArray &data, qui
     window->setAuthority(m_authority);
     window->setWidgetMinimumSize();
     putOwnPagesBelow(window);
+    m_pageEditors->takeToolUp(window);
     return window;
 }
 

@@ -71,6 +71,12 @@ bool PageEditors::asksToCloseEditorsOf(const SharingWidget &page) const
     return false;
 }
 
+void PageEditors::takeToolUp(const SharingWidget *editor) const
+{
+    if (const SharingWidget *page = requesterOf(editor))
+        BoardTools::instance()->giveBackAfter(page);
+}
+
 void PageEditors::unmaskRequester(SharingWidget *editor, bool isClosedHere) const
 {
     static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,

@@ -13,6 +13,7 @@ public:
     PageEditors(SharingWidgetMgr *manager, const WindowStack &windows);
 
     void returnHomeworkImages(SharingWidget *editor) const; // when some have changed
+    void takeToolUp(const SharingWidget *editor) const; // that unmaskRequester() has put down
     void unmaskRequester(SharingWidget *editor, bool isClosedHere) const;
     void closeEditorsOf(const SharingWidget &page, WindowSurroundings::PageEnd end) const;
     bool asksToCloseEditorsOf(const SharingWidget &page) const; // false: there are none
