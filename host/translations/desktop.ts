@@ -111,7 +111,7 @@
     <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>
     <message id="ID_Desktop_Tool_Computer"><translation>Computer and port:</translation></message>
-    <message id="ID_Desktop_Tool_Password"><translation>Password:</translation></message>
+    <message id="ID_Desktop_Tool_Password"><translation>Password (every computer in the class gets it):</translation></message>
     <message id="ID_Desktop_Files"><translation>My files</translation></message>
     <message id="ID_Desktop_NewBoard"><translation>New board</translation></message>
     <message id="ID_Desktop_PlaceOwn"><translation>Cloud disk</translation></message>
