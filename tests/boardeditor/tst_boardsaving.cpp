@@ -934,9 +934,9 @@ void TestBoardSaving::takesAnyName()
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(!user->board()->isModified());
     QVERIFY(user->questions().isEmpty()); // no trouble
-    const QStringList kept = filesBelow(dataFolder().filePath("CloudEdb/CacheFile"));
-    QCOMPARE(filesBelow(dataFolder()), kept);
-    QCOMPARE(kept.filter(QRegularExpression("^\\d+-\\d+-.*\\.edb$")).size(), 1);
+    const auto kept = [] { return filesBelow(dataFolder().filePath("CloudEdb/CacheFile")); };
+    QTRY_COMPARE(kept().filter(QRegularExpression("^\\d+-\\d+-.*\\.edb$")).size(), 1); // it has its name last
+    QCOMPARE(filesBelow(dataFolder()), kept());
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
     QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
