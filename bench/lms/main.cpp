@@ -152,7 +152,9 @@ bool measure(Classroom &classroom, Follower &follower)
     }
     window->closeForClass(SharingWidget::Decided);
     const bool good = compare("a student has a page of his own", median(pages), median(barePages));
-    return compare("a student sees the teacher's page", median(pictures), median(barePictures)) && good;
+    // The bare one runs already. A page is sent only while the class may see it, so this one begins just
+    // then.
+    return compare("a student sees the teacher's page", median(pictures), median(barePictures), 1.6) && good;
 }
 
 int lead(const QString &room)
