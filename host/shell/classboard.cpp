@@ -434,7 +434,7 @@ void ClassBoard::goTo(double page)
     const double place = qBound(0., page, double(last));
     if (place == m_page)
         return;
-    m_painter->beginBoardSwitch(); // who turns on has finished his text
+    m_painter->beginBoardSwitch(); // the user who turns it has finished the text
     showPage(place);
     if (!m_turning.isActive())
         m_turning.start();

@@ -1,6 +1,6 @@
 #include "picturecodec.h"
 
-#include "avfunctions.h"
+#include <KvoBase/avfunctions.h>
 
 #include <climits>
 #include <cstring>

@@ -159,7 +159,7 @@ bool ClassMemory::hasChangedSince(const Subject &window, const Message &late) co
             [&late](const Message &change) { return isAfter(change, late); });
 }
 
-// What the sender doesn't mention may be news to him, however long ago it was changed.
+// The sender may not have heard yet of what goes unmentioned, however long ago it was changed.
 bool ClassMemory::bringStatusUpToDate(Message &late, const Subject &subject) const
 {
     const auto changes = m_changes.constFind(subject);

@@ -343,7 +343,7 @@ void ClassRelay::giveBack(Member &sender, const Message &refused)
 }
 
 // The sender's line may have stood still, and others have turned the page or moved the window since: that
-// stays. Until the sender has heard of it, whatever he does there was meant for the old page or place.
+// stays. Until the sender has heard of it, all that comes from there was meant for the old page or place.
 void ClassRelay::takeTurn(Member &sender, Message turn, const ClassMemory::Subject &subject, bool sendBack)
 {
     if (sender.hasMissed(News::WindowWentOn, subject)) {

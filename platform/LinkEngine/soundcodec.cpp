@@ -2,7 +2,7 @@
 
 #include "classsound.h"
 
-#include <KvoCamera/avfunctions.h>
+#include <KvoBase/avfunctions.h>
 
 #include <algorithm>
 #include <cmath>

@@ -85,13 +85,22 @@ static bool authorize(TestMember &teacher, Guest &student, quint64 uid)
     if (!sees(teacher, uid))
         return false;
     teacher.ask("authorize", {{"user", double(uid)}});
-    return waitUntil(
-        [&] {
-            const std::vector<Message> heard = student.messagesUntilNow();
-            return std::any_of(heard.begin(), heard.end(),
-                [](const Message &message) { return message.kind == Message::Authority; });
-        },
-        Patience);
+    return waitUntil([&] {
+        const std::vector<Message> heard = student.messagesUntilNow();
+        return std::any_of(heard.begin(), heard.end(),
+            [](const Message &message) { return message.kind == Message::Authority; });
+    });
+}
+
+constexpr quint64 Uid = 1009; // of the hostile one
+
+// With authority, in a class of this teacher alone.
+static std::unique_ptr<Guest> intruderOf(TestMember &teacher)
+{
+    if (!waitUntil([&] { return teacher.state("members").toArray().size() == 1; }))
+        return nullptr;
+    auto hostile = std::make_unique<Guest>(intrude(TestMember::room()), Uid, ClassroomSession::Student);
+    return authorize(teacher, *hostile, Uid) ? std::move(hostile) : nullptr;
 }
 
 void TestHostileMember::changesNothingAtOthers()
@@ -109,7 +118,6 @@ void TestHostileMember::changesNothingAtOthers()
 
     auto connection = intrude(TestMember::room());
     QVERIFY(connection);
-    constexpr quint64 Uid = 1009;
     Guest hostile(std::move(connection), Uid, ClassroomSession::Student);
 
     // He listens while the teacher works.
@@ -172,15 +180,13 @@ void TestHostileMember::changesNothingAtOthers()
 void TestHostileMember::opensNothingInOthersNames()
 {
     TestMember teacher(0, m_cloud);
-    constexpr quint64 Uid = 1009;
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
-    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
-    QVERIFY(authorize(teacher, hostile, Uid));
+    const std::unique_ptr<Guest> hostile = intruderOf(teacher);
+    QVERIFY(hostile);
 
     constexpr int Plain = 1000, Homework = 12; // Plain: the tests' own, see TestShareWidget
     const QByteArray firstPage(sizeof(qint32), '\0');
     const auto say = [&hostile](const QByteArray &id, const QByteArray &status) {
-        hostile.send({{Message::Status, "newSharewidget!&" + id + "!&0!&0", status}});
+        hostile->send({{Message::Status, "newSharewidget!&" + id + "!&0!&0", status}});
     };
     const auto inHerName
         = [&](const QByteArray &id, int type) { return windowStatus(id, firstPage, type, teacher.userId()); };
@@ -205,14 +211,12 @@ void TestHostileMember::opensNothingInOthersNames()
 void TestHostileMember::leadsNobody()
 {
     TestMember teacher(0, m_cloud);
-    constexpr quint64 Uid = 1009;
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
-    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
-    QVERIFY(authorize(teacher, hostile, Uid));
+    const std::unique_ptr<Guest> hostile = intruderOf(teacher);
+    QVERIFY(hostile);
 
     constexpr int Practice = 28, Unknown = 999, Plain = 1000;
     const auto say = [&hostile](const QByteArray &id, const QByteArray &content, int type) {
-        hostile.send(
+        hostile->send(
             {{Message::Status, "newSharewidget!&" + id + "!&0!&0", windowStatus(id, content, type, Uid)}});
     };
     const quint64 shown = teacher.userId();
@@ -228,7 +232,7 @@ void TestHostileMember::leadsNobody()
     teacher.ask("open", {{"file", "The water cycle.pdf"}});
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 2);
     const auto hasHeardOfIt = [&] {
-        const QStringList heard = hostile.heardUntilNow();
+        const QStringList heard = hostile->heardUntilNow();
         return std::any_of(
             heard.begin(), heard.end(), [](const QString &words) { return words.contains(".pdf"); });
     };
@@ -242,10 +246,8 @@ void TestHostileMember::leadsNobody()
 void TestHostileMember::holdsNobodyByWhatHeSays()
 {
     TestMember teacher(0, m_cloud);
-    constexpr quint64 Uid = 1009;
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
-    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
-    QVERIFY(authorize(teacher, hostile, Uid));
+    const std::unique_ptr<Guest> hostile = intruderOf(teacher);
+    QVERIFY(hostile);
 
     const QByteArray endless(5'000'000, 'x');
     std::vector<Message> words{
@@ -261,7 +263,7 @@ void TestHostileMember::holdsNobodyByWhatHeSays()
         windowStatus("own", QByteArray(sizeof(qint32), '\0'), Plain, Uid)});
     for (int i = 0; i < 100'000; ++i)
         words.push_back({Message::Status, "shareExtensionWidget" + QByteArray::number(i), "\1"});
-    hostile.send(words);
+    hostile->send(words);
     const auto read = [&teacher](const char *widget, const char *property) {
         return teacher.ask("read", {{"widget", widget}, {"property", property}});
     };
@@ -284,10 +286,8 @@ void TestHostileMember::boardsTakeOnlySoMuch()
 {
     QFETCH(bool, isText);
     TestMember teacher(0, m_cloud);
-    constexpr quint64 Uid = 1009;
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
-    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
-    QVERIFY(authorize(teacher, hostile, Uid));
+    const std::unique_ptr<Guest> hostile = intruderOf(teacher);
+    QVERIFY(hostile);
 
     const int before = teacher.ask("memory").toInt();
     quint64 clock = 0;
@@ -300,9 +300,9 @@ void TestHostileMember::boardsTakeOnlySoMuch()
         return removed;
     };
     for (int i = 0; i < (isText ? 5000 : 1000); ++i)
-        hostile.send({{Message::Stroke, "classBoard", toRecord(nextEdit())}});
+        hostile->send({{Message::Stroke, "classBoard", toRecord(nextEdit())}});
     constexpr int Plain = 1000;
-    hostile.send({{Message::Status, "newSharewidget!&own!&0!&0",
+    hostile->send({{Message::Status, "newSharewidget!&own!&0!&0",
         windowStatus("own", QByteArray(sizeof(qint32), '\0'), Plain, Uid)}});
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
     const int after = teacher.ask("memory").toInt();
@@ -348,10 +348,8 @@ void TestHostileMember::getsNoTokenForHisPage()
     }
 
     TestMember teacher(0, m_cloud);
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
-    constexpr quint64 Uid = 1009;
-    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
-    QVERIFY(authorize(teacher, hostile, Uid));
+    const std::unique_ptr<Guest> hostile = intruderOf(teacher);
+    QVERIFY(hostile);
     constexpr int Document = 23, Deck = 26;
     int windows = 0;
     const auto open = [&](int type, const QByteArray &path, const QString &script) {
@@ -359,7 +357,7 @@ void TestHostileMember::getsNoTokenForHisPage()
         const QByteArray content = type == Deck
             ? QByteArray("\1\0\0\0\0", 5) + path + QByteArray("\0{}\0001\0\0", 7)
             : QByteArrayList{path, "{}", "0", "0", "0", "1", ""}.join('\0');
-        hostile.send(
+        hostile->send(
             {{Message::Status, "newSharewidget!&" + id + "!&0!&0", windowStatus(id, content, type, Uid)}});
         const auto inPage = [&](const QString &script) {
             return teacher.ask("pageScript", {{"window", QString(id)}, {"script", script}});
@@ -508,12 +506,10 @@ void TestHostileMember::pagesOfOthersGetNoAnswer()
         QTRY_COMPARE(teacher.ask("windows").toArray().size(), 0);
         teacher.ask(window.command, window.arguments);
         const auto shows = [&](const QString &condition) {
-            return waitUntil(
-                [&] {
-                    return !shown.id().isEmpty()
-                        && shown.script("document.readyState === 'complete' && " + condition).toBool();
-                },
-                Patience);
+            return waitUntil([&] {
+                return !shown.id().isEmpty()
+                    && shown.script("document.readyState === 'complete' && " + condition).toBool();
+            });
         };
         QVERIFY2(shows("location.protocol !== 'about:'"), window.command);
         const QString id = shown.id();

@@ -809,13 +809,11 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     ::kill(relay, SIGCONT);
     QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
     QTRY_VERIFY(!m_cloud.requests(CloudApi::UploadFile).isEmpty());
-    QVERIFY(waitUntil(
-        [&] {
-            return studentMember.ask("tips").toArray().contains(
-                "“shared.txt” was closed while you weren't "
-                "connected. The text as you last saw it goes to your cloud disk.");
-        },
-        Patience));
+    QVERIFY(waitUntil([&] {
+        return studentMember.ask("tips").toArray().contains(
+            "“shared.txt” was closed while you weren't "
+            "connected. The text as you last saw it goes to your cloud disk.");
+    }));
     studentMember.takePicture("code of a student kept");
     member->kill();
     m_refusesFiles = false;
@@ -837,13 +835,11 @@ void TestCodeFiles::keepsWhatADeadPageHad()
     teacherMember.ask("tips");
     teacher.script("setTimeout(() => { for (;;); }); 1");
     assistant.ask("close");
-    QVERIFY(waitUntil(
-        [&] {
-            return teacherMember.ask("tips").toArray().contains(
-                "What you did in “dead.txt” isn't saved yet. This computer keeps it until you open it "
-                "again.");
-        },
-        Patience));
+    QVERIFY(waitUntil([&] {
+        return teacherMember.ask("tips").toArray().contains(
+            "What you did in “dead.txt” isn't saved yet. This computer keeps it until you open it "
+            "again.");
+    }));
 }
 
 void TestCodeFiles::newFileStaysItsMakers()

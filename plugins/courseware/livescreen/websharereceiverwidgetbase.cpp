@@ -249,7 +249,7 @@ QWidget *WebShareReceiverWidgetBase::playerWidget() const
     return m_streamPlayer ? static_cast<QWidget *>(m_streamPlayer) : m_cellPlayer.data();
 }
 
-// Who wants to draw on the page or to scroll it doesn't mean to move its window, for the whole class.
+// A member who drags there wants to draw or to scroll, and not to move the window for the whole class.
 void WebShareReceiverWidgetBase::mousePressEvent(QMouseEvent *event)
 {
     event->accept();

@@ -35,7 +35,8 @@ Keyboard::Keyboard(const WindowStack &windows, const WindowStack &awaited)
     m_settling.setInterval(0);
     connect(&m_settling, &QTimer::timeout, this, &Keyboard::settle);
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *, const QWidget *now) {
-        // Who presses a button goes on typing where he was. Who gets there by Tab wants to use it by a key.
+        // After a press on a button its user types on in the window. By Tab one gets there to use it by a
+        // key.
         const bool isPressed = isButton(now) && QGuiApplication::mouseButtons() != Qt::NoButton;
         if (now && (now->isWindow() || isPressed))
             settleSoon();

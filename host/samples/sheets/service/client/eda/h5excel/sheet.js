@@ -252,7 +252,7 @@ class Sheet {
     this.field.classList.toggle('written', input === this.field);
   }
 
-  // Who comes back from a question or another program goes on in the cell: the next letter would replace its text.
+  // After a question or another program the user goes on in the cell: else the next letter would replace its text.
   writeOn() {
     if (this.left !== this.selected)
       return;

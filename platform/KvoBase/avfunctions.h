@@ -1,6 +1,6 @@
 #pragma once
 
-#include <KvoBase/latefunction.h>
+#include "latefunction.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
