@@ -114,7 +114,8 @@ bool measure()
         return timer.elapsed();
     };
     draw(layer, Lines, 1);
-    hearBack();
+    // Nobody draws hours of lines at once: that has to be over, also for the relay.
+    while (hearBack() > MostOthersMs / 10) { }
 
     QProcess other;
     other.setProcessChannelMode(QProcess::ForwardedErrorChannel);
