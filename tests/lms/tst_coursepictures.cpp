@@ -44,6 +44,7 @@ private slots:
     void initTestCase();
     void picturesToLookAtLeaveThePageFree();
     void penIsForPicturesOnly();
+    void pageBesidePicturesIsPressed();
     void picturesKeepTheirPage();
     void picturesEndBeforeTheirPage();
     void picturesGoWhereTheyWereAsked();
@@ -154,6 +155,43 @@ void TestCoursePictures::penIsForPicturesOnly()
     clara.ask("close", {{"window", Window}});
     WAIT_FOR(!teacher.isOpen());
     QVERIFY(hasPen());
+}
+
+// A teacher goes on with the course while the pictures are still open, and then with them.
+void TestCoursePictures::pageBesidePicturesIsPressed()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    PictureEditor pictures(clara, "StudyActivityExamImage");
+    const auto write = [](LmsWindow &window) {
+        window.ask("drag", {{"path", QJsonArray{QJsonArray{250, 120}, QJsonArray{290, 150}}}});
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Proofs");
+    teacher.press("End");
+    WAIT_FOR(teacher.worksIn(Ended));
+    teacher.click("#pictures");
+    WAIT_FOR(pictures.isReady());
+    clara.ask("pen");
+    write(pictures);
+    WAIT_FOR(pictures.hasInk());
+
+    teacher.click("#tools button:last-child");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.click("#activities button");
+    WAIT_FOR(student.worksIn(Answering));
+    clara.ask("restore", {{"window", "StudyActivityExamImage"}});
+    const QJsonValue before = pictures.ask("imageView")["ink"];
+    pictures.ask("drag", {{"path", QJsonArray{QJsonArray{250, 220}, QJsonArray{290, 250}}}});
+    WAIT_FOR(pictures.ask("imageView")["ink"] != before);
+
+    teacher.press("Back to the course");
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    teacher.click("#present"); // beside the picture
+    clara.ask("pen"); // for this page
+    write(teacher);
+    WAIT_FOR(student.ask("hasInk").toBool());
 }
 
 // What was written on an exam's pictures gets to the page, whoever closes it.

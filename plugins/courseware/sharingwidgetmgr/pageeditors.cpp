@@ -8,11 +8,18 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoUtils/bizutils.h>
+#include <KvoUtils/skizzepentracker.h>
 
 PageEditors::PageEditors(SharingWidgetMgr *manager, const WindowStack &windows)
     : m_manager(manager)
     , m_windows(windows)
-{ }
+{
+    const SkizzePenTracker *tracker = SkizzePenTracker::instance();
+    QObject::connect(tracker, &SkizzePenTracker::penActivedOn, manager,
+        [this](const QWidget *window) { onActivated(window); });
+    QObject::connect(tracker, &SkizzePenTracker::coursewarePressed, manager,
+        [this](QWidget *window) { onPressed(window); });
+}
 
 SharingWidget *PageEditors::requesterOf(const SharingWidget *editor) const
 {
@@ -41,6 +48,15 @@ SharingWidget *PageEditors::requesterOf(const SharingWidget *editor) const
     return nullptr;
 }
 
+SharingWidget *PageEditors::editorOf(const SharingWidget &page) const
+{
+    for (SharingWidget *window : m_windows.windows()) {
+        if (qobject_cast<ImageEditorBase *>(window) && requesterOf(window) == &page)
+            return window;
+    }
+    return nullptr;
+}
+
 // They may still have something for it.
 void PageEditors::closeEditorsOf(const SharingWidget &page, WindowSurroundings::PageEnd end) const
 {
@@ -60,15 +76,35 @@ void PageEditors::closeEditorsOf(const SharingWidget &page, WindowSurroundings::
 
 bool PageEditors::asksToCloseEditorsOf(const SharingWidget &page) const
 {
-    for (SharingWidget *window : m_windows.windows()) {
-        if (!qobject_cast<ImageEditorBase *>(window) || requesterOf(window) != &page)
-            continue;
-        window->closeNoticeWhileMaskedByOther(
-            QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
-        BoardTools::instance()->giveBackAfter(&page); // the user goes on writing on the picture
-        return true;
-    }
-    return false;
+    SharingWidget *editor = editorOf(page);
+    if (!editor)
+        return false;
+    editor->closeNoticeWhileMaskedByOther(
+        QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
+    BoardTools::instance()->giveBackAfter(&page); // the user goes on writing on the picture
+    return true;
+}
+
+// The tool in hand is for the pictures: it is put down while the user works on their page, unless the user
+// chooses one there.
+void PageEditors::onPressed(QWidget *window)
+{
+    auto *page = qobject_cast<SharingWidget *>(window);
+    if (!page || page == m_pressedPage || !editorOf(*page))
+        return;
+    m_pressedPage = page;
+    m_hasPutToolDown = BoardTools::instance()->currentTool().mode != Board::Neutral;
+    if (m_hasPutToolDown)
+        page->putToolDown();
+}
+
+void PageEditors::onActivated(const QWidget *window)
+{
+    if (!m_pressedPage || !qobject_cast<const ImageEditorBase *>(window))
+        return;
+    if (m_hasPutToolDown)
+        BoardTools::instance()->giveBackAfter(m_pressedPage);
+    m_pressedPage = nullptr;
 }
 
 void PageEditors::takeToolUp(const SharingWidget *editor) const

@@ -2,6 +2,8 @@
 
 #include "sharingwidget/windowsurroundings.h"
 
+#include <QPointer>
+
 class SharingWidgetMgr;
 class WindowStack;
 
@@ -20,7 +22,12 @@ public:
 
 private:
     SharingWidget *requesterOf(const SharingWidget *editor) const; // null when it isn't open
+    SharingWidget *editorOf(const SharingWidget &page) const; // null when there is none
+    void onPressed(QWidget *window);
+    void onActivated(const QWidget *window);
 
     SharingWidgetMgr *const m_manager;
     const WindowStack &m_windows;
+    QPointer<SharingWidget> m_pressedPage; // the user works there, and not on its open pictures
+    bool m_hasPutToolDown = false; // for that
 };
