@@ -22,6 +22,7 @@ class TestStudyActivities : public QObject
 private slots:
     void initTestCase();
     void explainingGoesRound();
+    void marksStayOnWhatTheyMark();
     void explainerStaysWhoeverMovesTheWindow();
     void onlyOneDeviceExplains();
     void othersGoOnForWhoExplains();
@@ -170,6 +171,35 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(teacher.worksIn(Overview) && assistant.watches(Overview) && student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing) && haveInk(false));
+}
+
+// In small windows the page's picture leaves room beside it, where pages of their own have none.
+void TestStudyActivities::marksStayOnWhatTheyMark()
+{
+    TestMember clara(0, m_cloud), mia(1, m_cloud), noah(2, m_cloud);
+    clara.ask("resize", {{"width", 1920}, {"height", 1080}});
+    mia.ask("resize", {{"width", 1366}, {"height", 768}});
+    noah.ask("resize", {{"width", 1024}, {"height", 600}});
+    Activity teacher(clara), laptop(mia), small(noah);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && laptop.watches(Overview) && small.watches(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(laptop.worksIn(Testing) && small.worksIn(Testing));
+    teacher.press("End");
+    teacher.press("Discuss");
+    WAIT_FOR(laptop.watches(Explaining) && small.watches(Explaining));
+
+    clara.ask("pen");
+    teacher.ask("drag", {{"path", QJsonArray{QJsonArray{60, 600}, QJsonArray{240, 600}}}});
+    const auto seesInPlace = [&teacher](Activity &student) {
+        const QJsonArray drawn = teacher.ask("inkCorner").toArray(),
+                         seen = student.ask("inkCorner").toArray();
+        const double scale = seen[2].toDouble() / drawn[2].toDouble();
+        return seen.size() == 3 && qAbs(seen[0].toInt() - drawn[0].toInt() * scale) <= 2
+            && qAbs(seen[1].toInt() - drawn[1].toInt() * scale) <= 2;
+    };
+    WAIT_FOR(seesInPlace(laptop) && seesInPlace(small));
+    noah.takePicture("marks in small windows");
 }
 
 void TestStudyActivities::explainerStaysWhoeverMovesTheWindow()

@@ -83,10 +83,17 @@ const MemberCommand isBoardEmpty("isBoardEmpty", [](const QJsonObject &arguments
     return Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty();
 });
 
-// Where the red strokes on the board begin, from the corner of what it covers, and how wide that is. Null
-// without any.
+// Where the red strokes on the board begin, from the corner of the page or its picture, and how wide that is.
+// Null without any.
 const MemberCommand inkCorner("inkCorner", [](const QJsonObject &arguments) -> QJsonValue {
-    const QImage board = Member::sharedWindow(arguments)->getWhiteBoard()->grab().toImage();
+    SharingWidget *window = Member::sharedWindow(arguments);
+    const auto *receiver = window->findChild<WebShareReceiverWidgetBase *>();
+    const QWidget *player = receiver ? receiver->playerWidget() : nullptr;
+    const QRect page = player
+        ? receiver->pictureRect().translated(player->mapTo(window, QPoint()))
+        : QRect(window->getWhiteBoard()->mapTo(window, QPoint()), window->getWhiteBoard()->size());
+    const QPoint corner = window->getWhiteBoard()->mapTo(window, QPoint()) - page.topLeft();
+    const QImage board = window->getWhiteBoard()->grab().toImage();
     QRect ink;
     for (int y = 0; y < board.height(); ++y) {
         for (int x = 0; x < board.width(); ++x) {
@@ -95,7 +102,8 @@ const MemberCommand inkCorner("inkCorner", [](const QJsonObject &arguments) -> Q
                 ink |= QRect(x, y, 1, 1);
         }
     }
-    return ink.isEmpty() ? QJsonValue() : QJsonArray{ink.x(), ink.y(), board.width()};
+    ink.translate(corner);
+    return ink.isEmpty() ? QJsonValue() : QJsonArray{ink.x(), ink.y(), page.width()};
 });
 
 const MemberCommand windowStatus("windowStatus", [](const QJsonObject &arguments) {

@@ -238,6 +238,7 @@ void WebShareReceiverWidgetBase::stopReceive(bool resetSharer)
     delete m_streamPlayer;
     delete m_cellPlayer;
     delete m_scrollArea;
+    m_pictureRect = QRect(); // what shows instead has a place of its own
     if (resetSharer) {
         m_sharerUid = 0;
         m_shareSize = QSize(0, 0);
