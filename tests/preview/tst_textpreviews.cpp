@@ -1,6 +1,7 @@
 #include "previewclient.h"
 
 #include <codeEditor/codeeditorform.h>
+#include <codeEditor/codefile.h>
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
 #include <support/widgetaudit.h>
 
@@ -8,6 +9,7 @@
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoWidgets/bubbletipswidget.h>
 #include <KvoWidgets/textwebview.h>
+#include <KvoWidgets/unsenttext.h>
 #include <shell/client.h>
 
 #include <QApplication>
@@ -91,6 +93,7 @@ private slots:
     void initTestCase();
     void textIsRead_data();
     void textIsRead();
+    void showsWhatIsNotSavedYet();
     void htmlTurnsToItsSourceAndBack();
     void namesAPage_data();
     void namesAPage();
@@ -146,6 +149,39 @@ void TestTextPreviews::textIsRead()
     QVERIFY(!preview.button("btnEidt")->isVisible());
     QTest::keyClicks(preview.view->renderPage(), "x");
     QCOMPARE(preview.text(), text); // it can only be read
+}
+
+// A class has closed it, and it stays on this computer.
+void TestTextPreviews::showsWhatIsNotSavedYet()
+{
+    const QStringList names{"Prime numbers.py", "My island.html"};
+    for (const CoursewareFolder::File &entry : m_client.folder.files()) {
+        if (!names.contains(entry.name))
+            continue;
+        CodeFile inClass;
+        inClass.windowId = QStringLiteral("%1-%2").arg(entry.id).arg(PreviewClient::User);
+        QFile file(entry.path);
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        inClass.savedText = QString::fromUtf8(file.readAll());
+        const QString written = inClass.savedText + "written in class";
+        QVERIFY(inClass.keep(*inClass.findKept(), written, {}));
+        for (int i = 0; i < 2; ++i) { // it stays until it is saved
+            const TextPreview preview(m_client.open(entry.name));
+            QTRY_COMPARE(preview.text(), written);
+            PreviewClient::takePicture("unsaved text");
+        }
+
+        inClass.savedText += "saved since";
+        QVERIFY(inClass.keep(*inClass.findKept(), written, {}));
+        const TextPreview preview(m_client.open(entry.name));
+        if (QPushButton *edit = preview.button("btnEidt"); edit->isVisible()) {
+            QTRY_VERIFY(edit->isEnabled());
+            edit->click();
+        }
+        QTRY_VERIFY(!preview.text().isEmpty());
+        QVERIFY(!preview.text().contains("written in class"));
+        inClass.findKept()->keep({});
+    }
 }
 
 void TestTextPreviews::htmlTurnsToItsSourceAndBack()

@@ -6,17 +6,40 @@
 #include "common/pagespinner.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/unsavedwork.h"
 #include "common/webserver.h"
+#include "sharingwidgetmgr/windowfileid.h"
 #include "ui_codeeditorform.h"
 
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/unsenttext.h>
+
+namespace {
+
+// What this user wrote in the file in a class and hasn't saved. It stays for the next class.
+QString unsavedText(const FileKey &key, const QString &savedText)
+{
+    const quint64 user = KvoEngine::CoreEngine::instance()->userId();
+    CodeFile file;
+    file.windowId = windowFileId(key, user, {});
+    file.savedText = savedText;
+    if (!file.belongsTo(user))
+        return QString();
+    UnsavedWork::endNotice(file.keptAs());
+    const std::unique_ptr<UnsentText> copy = file.findKept();
+    return file.isOutdated(*copy) ? QString() : CodeFile::unsavedIn(*copy);
+}
+
+} // namespace
 
 CodeEditorForm::CodeEditorForm(Mode mode, const FileKey &key, QWidget *parent)
     : QWidget(parent)
     , ui(new Ui::CodeEditorForm)
     , m_mode(mode)
+    , m_key(key)
 {
     ui->setupUi(this);
     ui->errorTip->setText(trId("ID_codeeditorform_ErrorTip"));
@@ -76,8 +99,13 @@ void CodeEditorForm::fileDownloaded(const QByteArray &bytes)
 {
     switch (m_mode) {
     case Text:
+    case Html:
         m_bytes = bytes;
-        showSource();
+        m_unsaved = unsavedText(m_key, DecodedText(bytes).text);
+        if (m_mode == Text || !m_unsaved.isEmpty())
+            showSource();
+        else
+            showPreview();
         break;
     case Link:
         showPage(pageInFile(QString::fromUtf8(bytes)));
@@ -89,10 +117,6 @@ void CodeEditorForm::fileDownloaded(const QByteArray &bytes)
         showPage(game.page.isEmpty() ? game.page : m_gameSaver->begin(game.page));
         break;
     }
-    case Html:
-        m_bytes = bytes;
-        showPreview();
-        break;
     }
 }
 
@@ -110,17 +134,24 @@ void CodeEditorForm::showCriticalError(const QString &errorString)
 void CodeEditorForm::showSource()
 {
     constexpr int MostLetters = 4 * 1024 * 1024; // the editor takes half a minute for ten times as many
-    const QString text = DecodedText(m_bytes).text;
-    if (text.size() > MostLetters) {
-        auto *tip = new BalloonTipInRoom(this);
-        tip->setText(trId("ID_codeeditor_OnlyBeginning"), Qt::PlainText);
-        tip->setTopmost();
-        tip->show();
-    }
+    const QString text = m_unsaved.isEmpty() ? DecodedText(m_bytes).text : m_unsaved;
+    if (text.size() > MostLetters)
+        showTip("ID_codeeditor_OnlyBeginning");
+    else if (!m_unsaved.isEmpty())
+        showTip("ID_codeeditor_ShowsUnsaved");
     ui->webview->setInitText(text.left(MostLetters));
     ui->webview->initHtml();
     ui->stackedWidget->setCurrentWidget(ui->webview);
     ui->widget_bottom->show();
+}
+
+void CodeEditorForm::showTip(const char *textId)
+{
+    constexpr int ReadingMs = 8000;
+    auto *tip = new BalloonTipInRoom(this, ReadingMs);
+    tip->setText(trId(textId), Qt::PlainText);
+    tip->setTopmost();
+    tip->show();
 }
 
 void CodeEditorForm::showPreview()

@@ -42,13 +42,16 @@ signals:
 private:
     void fileDownloaded(const QByteArray &bytes);
     void showCriticalError(const QString &errorString);
+    void showTip(const char *textId);
     void showPage(const QUrl &url); // empty: there is none
     void onLoadFinished(bool ok);
 
     const std::unique_ptr<Ui::CodeEditorForm> ui;
     const Mode m_mode;
+    const FileKey m_key;
     GameSaver *m_gameSaver = nullptr;
     QUrl m_url;
     QByteArray m_bytes; // of what can be shown as a text
+    QString m_unsaved; // shown instead: this user wrote it in a class, and the file lacks it
     bool m_hasLoaded = false; // something: then the browser says what is wrong with further pages
 };
