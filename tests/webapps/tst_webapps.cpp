@@ -487,7 +487,7 @@ void TestWebApps::gamesBringTheirData()
     const QString start = "8/8/8/4k3/8/8/R7/4K3";
     QTRY_COMPARE(position(teacher), start);
     QTRY_COMPARE(position(student), start);
-    inPage(teacher, "document.getElementById('a2').click(); document.getElementById('a4').click(); 1");
+    teacher.ask("clickInPage", {{"window", onlyWindow(teacher)}, {"element", "#a2"}, {"to", "#a4"}});
     QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
     teacher.takePicture("webapps-chess");
 

@@ -76,20 +76,30 @@ const MemberCommand typeInPage("typeInPage", [](const QJsonObject &arguments) {
 });
 
 // With the mouse, "at" [x, y] of this member's own page, as the page measures it, or on an "element" of it.
-// "double": a double click.
+// "double": a double click. "to": another element, to which it is dragged.
 const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
-    const QString element = arguments.value(QStringLiteral("element")).toString();
-    const QJsonArray at
-        = element.isEmpty() ? arguments.value(QStringLiteral("at")).toArray() : placeOf(element, arguments);
     const QCefWebView *view = Member::webView(arguments);
     const QWidget *page = view->renderPage();
-    const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->page()->zoomFactor();
     QWindow *window = page->window()->windowHandle();
-    const QPoint point = page->mapTo(page->window(), place.toPoint());
-    if (arguments.value(QStringLiteral("double")).toBool())
+    const auto pointAt = [&](const QString &element) {
+        const QJsonArray at = element.isEmpty() ? arguments.value(QStringLiteral("at")).toArray()
+                                                : placeOf(element, arguments);
+        const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->page()->zoomFactor();
+        return page->mapTo(page->window(), place.toPoint());
+    };
+    const QPoint point = pointAt(arguments.value(QStringLiteral("element")).toString());
+    const QString to = arguments.value(QStringLiteral("to")).toString();
+    if (!to.isEmpty()) {
+        const QPoint end = pointAt(to);
+        QTest::mousePress(window, Qt::LeftButton, Qt::NoModifier, point);
+        QTest::mouseMove(window, (point + end) / 2);
+        QTest::mouseMove(window, end);
+        QTest::mouseRelease(window, Qt::LeftButton, Qt::NoModifier, end);
+    } else if (arguments.value(QStringLiteral("double")).toBool()) {
         QTest::mouseDClick(window, Qt::LeftButton, Qt::NoModifier, point);
-    else
+    } else {
         QTest::mouseClick(window, Qt::LeftButton, Qt::NoModifier, point);
+    }
     return QJsonValue();
 });
 
