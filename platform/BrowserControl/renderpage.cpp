@@ -55,6 +55,15 @@ void RenderPage::followInputWidget()
     widget->installEventFilter(this);
     setCursor(widget->cursor());
     setFocusProxy(widget);
+    passFocusOn();
+}
+
+// Qt leaves the focus with this widget when the browser's own one comes or is enabled later. But this widget
+// always seems to take text, so that keys wouldn't turn slides.
+void RenderPage::passFocusOn()
+{
+    if (focusProxy() && window()->focusWidget() == this)
+        setFocus();
 }
 
 bool RenderPage::event(QEvent *event)
@@ -88,6 +97,9 @@ bool RenderPage::event(QEvent *event)
             deliver(m_inputWidget, event);
         event->accept();
         return true;
+    case QEvent::EnabledChange:
+        passFocusOn();
+        break;
     case QEvent::Enter:
     case QEvent::Leave:
         deliver(m_inputWidget, event);

@@ -38,6 +38,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void passFocusOn();
     QWidget *targetAt(const QPoint &globalPos) const;
     bool passMouse(const QMouseEvent &event);
     bool passWheel(const QWheelEvent &event);

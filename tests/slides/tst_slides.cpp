@@ -81,7 +81,8 @@ void TestSlides::classStandsOnTheSameStep()
              QStringLiteral("Volcanoes.eppt"), Ippt}) {
         teacher.open(file);
         QTRY_VERIFY2(teacher.isReady() && student.isReady(), qPrintable(file));
-        teacher.click("btn_nextSlide_3");
+        teacherMember.ask("activate");
+        teacherMember.ask("keyboard", {{"text", " "}}); // nobody has pressed on the slides
         QTRY_VERIFY2(student.isAt(1, 0), qPrintable(file));
         teacher.click("btn_play_2");
         QTRY_VERIFY2(student.isAt(1, 1), qPrintable(file));

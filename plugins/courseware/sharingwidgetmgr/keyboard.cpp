@@ -106,7 +106,9 @@ bool Keyboard::isKept(const QWidget *focused, const SharingWidget *front) const
     if (!focused || !focused->isVisible())
         return false;
     const bool isText = focused->testAttribute(Qt::WA_InputMethodEnabled);
-    if (isText && (focused != m_given || SkizzePenTracker::instance()->isWritingIn(focused)))
+    // A page passes the keys on to the browser's own widget once that is there.
+    const bool isGiven = m_given && (focused == m_given || focused == m_given->focusProxy());
+    if (isText && (!isGiven || SkizzePenTracker::instance()->isWritingIn(focused)))
         return true;
     const SharingWidget *window = windowAround(focused);
     return window ? window == front && !isButton(focused) : focused->focusPolicy() != Qt::NoFocus;
