@@ -33,8 +33,9 @@ KvoMessageBox::KvoMessageBox(QWidget *parent, Theme theme, const QString &title,
 {
     auto *message = new QLabel(text, this);
     message->setTextFormat(Qt::PlainText);
+    message->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred); // as wide as what is below it
+    message->setMinimumWidth(TextWidth);
     message->setWordWrap(true);
-    message->setFixedWidth(TextWidth);
 
     auto *body = new QVBoxLayout;
     body->setContentsMargins(24, 12, 24, 20);

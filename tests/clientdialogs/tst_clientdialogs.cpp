@@ -91,6 +91,7 @@ private slots:
     void initTestCase();
     void jsonKeepsAllDigits();
     void keepsTheKeys();
+    void showsAllOfAQuestion();
     void offersFolders_data();
     void offersFolders();
     void newFileGoesWhereTheUserSays();
@@ -154,6 +155,22 @@ void TestClientDialogs::keepsTheKeys()
         QCoreApplication::sendEvent(&blocked, &activated);
     };
     QTRY_VERIFY((press(), dialog.isActiveWindow()));
+}
+
+// Also above a field that is wider than a text alone would be.
+void TestClientDialogs::showsAllOfAQuestion()
+{
+    for (const int words : {4, 9, 30}) {
+        const auto content = QSharedPointer<CustomMessageBoxPod>::create();
+        content->widget = new QLineEdit;
+        content->widget->setMinimumWidth(480);
+        KvoMessageBox box(nullptr, KvoMessageBox::Classroom, "Question", QString("somebody ").repeated(words),
+            QMessageBox::Ok | QMessageBox::Cancel, QMessageBox::Ok, content);
+        box.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&box));
+        Pictures::saveScreen(QString("question of %1 words").arg(words));
+        QCOMPARE(WidgetAudit::faults(&box), QStringList());
+    }
 }
 
 void TestClientDialogs::offersFolders_data()
