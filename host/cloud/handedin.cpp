@@ -225,12 +225,21 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
         return taken(QString()); // it was kept before the others wrote, but the answer was lost
     if (!isOutdated && !former.isEmpty())
         versions.append(QString::fromLatin1(contentVersion(former)));
+
+    // A board that the student has made changes with its copy, unless it was changed elsewhere meanwhile.
+    const bool isOwn = given && given->owner() == uid.toULongLong() && !isOutdated;
+    const QByteArray own = isOwn ? WholeFile::read(given->path) : QByteArray();
+    const QString ownVersion = QString::fromLatin1(contentVersion(own));
+    const bool changesOwn = isOwn && (request.mayReplace(own) || versions.contains(ownVersion));
+    if (changesOwn)
+        versions.append(ownVersion);
     earlier.insert(keyOf(wanted), versions);
 
     QJsonObject tasks = CloudData::list(Tasks);
-    if (isNew)
-        tasks.insert(
-            keyOf(wanted), QJsonObject{{Name, task.name}, {Version, QString::fromLatin1(task.version)}});
+    if (isNew || changesOwn) {
+        const QByteArray version = changesOwn ? contentVersion(request.body) : task.version;
+        tasks.insert(keyOf(wanted), QJsonObject{{Name, task.name}, {Version, QString::fromLatin1(version)}});
+    }
 
     const QString beside = copyPath(student, nameOfOwnVersion(QFileInfo(wanted).fileName(), userName));
     const QString copy = isOutdated ? KvoUtils::handleSameFileName(beside, false) : wanted;
@@ -242,7 +251,8 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
         correctors.insert(keyOf(copy), QJsonObject{{Uid, uid}, {UserName, userName}});
     const bool isKept = Users::meet(request) && CloudData::keep(Correctors, correctors)
         && CloudData::keep(Earlier, earlier) && CloudData::keep(Tasks, tasks)
-        && QDir().mkpath(QFileInfo(copy).path()) && WholeFile::write(copy, request.body);
+        && QDir().mkpath(QFileInfo(copy).path()) && WholeFile::write(copy, request.body)
+        && (!changesOwn || WholeFile::write(given->path, request.body));
     if (!isKept)
         return CloudAnswer::notKept();
 

@@ -41,6 +41,7 @@ private slots:
     void aStudentsWorkIsHisOwn();
     void whoHandsInSecondReplacesNothing();
     void aNewTaskReachesWhoHandedInTheFormer();
+    void aStudentsOwnBoardChangesAsItIsHandedIn();
     void aFileHasOneOwner();
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
@@ -362,6 +363,28 @@ void TestCloudProgram::aNewTaskReachesWhoHandedInTheFormer()
     handIn("1001", "Mia", board, "task 2", "Mia 2");
     QCOMPARE(lists(mia), (QStringList{"Mia 2", "Mia 1, at last"}));
     QCOMPARE(lists(teacher).mid(1), (QStringList{"Mia 2", "Mia 1, at last"}));
+}
+
+void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
+{
+    const char name[] = "My volcano.edb";
+    ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", name}}, "drawn");
+    const QJsonObject board = file(name);
+    const auto handInOwn = [&](const char *base, const char *content) {
+        handIn("1001", "Mia", board, base, content);
+        return contentOf(name);
+    };
+    QCOMPARE(handInOwn("drawn", "more"), "more");
+    QCOMPARE(handInOwn("more", "still more"), "still more");
+    const QJsonValue copy = ask("desktop/files", {Teacher, {"isTeacher", "1"}})["handedIn"][0];
+    handIn("1000", "Clara", copy, "still more", "corrected");
+    QCOMPARE(contentOf(name), "still more");
+    QCOMPARE(handInOwn("corrected", "better"), "better");
+    QVERIFY(ask("desktop/files", {{"UID", "1001"}})["handedIn"].toArray().isEmpty()); // in its place
+
+    const QString id = QString::number(qint64(board["userFileId"].toDouble()));
+    ask(CloudApi::EditFile, {{"UID", "1001"}, {"userFileId", id}}, "drawn in class");
+    QCOMPARE(handInOwn("better", "drawn at home meanwhile"), "drawn in class");
 }
 
 // Only he replaces it, whoever may open it.
