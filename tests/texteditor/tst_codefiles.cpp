@@ -323,6 +323,18 @@ void TestCodeFiles::smallWindowsShowWhatSheWritesAndPointsAt()
     QTRY_VERIFY(laptop.text() == teacher.text() && small.text() == teacher.text());
     QTRY_VERIFY(allShow(teacher.caret() - 2));
     clara.takePicture("code with long lines");
+
+    // So do who had the right to write, and who comes now.
+    for (const bool on : {true, false}) {
+        clara.ask("authorize", {{"user", int(noah.userId())}, {"on", on}});
+        QTRY_COMPARE(noah.state("authority").toBool(), on);
+    }
+    TestMember ben(3, m_cloud);
+    ben.ask("resize", {{"width", 1024}, {"height", 600}});
+    Code late(ben);
+    QTRY_VERIFY(late.isReady() && late.text() == teacher.text());
+    QTRY_VERIFY(late.showsLetter(teacher.caret() - 2));
+    QVERIFY(allShow(teacher.caret() - 2));
 }
 
 void TestCodeFiles::savesWhatIsOnScreen()

@@ -16,6 +16,7 @@ export default class SharedView {
         this.language = '';
         this.isSynced = true;
         this.known = {letter: null, part: 0};
+        this.caret = undefined; // of who leads, as the others have heard last
         this.top = 0; // where the editor is scrolled to there
         this.hasScrolled = false; // the user, since the others have heard
         this.hasPointed = false; // to a place in the text, likewise
@@ -33,7 +34,7 @@ export default class SharedView {
     }
 
     get state() {
-        return {language: this.language, isSynced: this.isSynced, ...this.known};
+        return {language: this.language, isSynced: this.isSynced, ...this.known, caret: this.caret};
     }
 
     show({language, isSynced, letter, part, caret}) {
@@ -51,6 +52,7 @@ export default class SharedView {
         this.lastLed = performance.now();
         const follow = () => {
             this.following = 0;
+            this.caret = caret;
             this.#showPlace({letter, part, caret});
         };
         const pause = this.lastWritten + WritingMs - this.lastLed;
@@ -101,6 +103,7 @@ export default class SharedView {
         const row = this.editor.charCoords(place, 'local');
         this.known = {letter: this.shared.letterBefore(this.editor.indexFromPos(place)),
             part: (top - row.top) / (row.bottom - row.top)};
+        this.caret = undefined;
         this.hasScrolled = true;
         this.#shareIn(ScrollMs);
     }
@@ -121,7 +124,8 @@ export default class SharedView {
             const leads = this.hasPointed && !this.following && performance.now() - this.lastLed > LeadMs;
             if (this.isSynced && (this.hasScrolled || leads)) {
                 this.#stopFollowing();
-                this.onStep({...this.known, caret: this.hasPointed ? this.#visibleCaret() : undefined});
+                this.caret = this.hasPointed ? this.#visibleCaret() : undefined;
+                this.onStep({...this.known, caret: this.caret});
             }
             this.hasScrolled = this.hasPointed = false;
         }, ms);
