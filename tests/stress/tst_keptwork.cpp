@@ -8,6 +8,7 @@
 #include <KvoBase/cloudapi.h>
 #include <LinkEngine/classjournal.h>
 
+#include <QDirIterator>
 #include <QElapsedTimer>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
@@ -66,6 +67,17 @@ public:
         for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
             qputenv(folder, m_folder.filePath(QString::number(seat)).toLocal8Bit());
         return std::make_unique<TestMember>(seat, cloud, arguments);
+    }
+
+    // Pictures whose drawings lie there, should the program end: it takes a second.
+    int keptPictures(int seat) const
+    {
+        int count = 0;
+        QDirIterator boards(
+            m_folder.filePath(QString::number(seat)), {"*.edb"}, QDir::Files, QDirIterator::Subdirectories);
+        for (; boards.hasNext(); boards.next())
+            ++count;
+        return count;
     }
 
 private:
@@ -628,6 +640,7 @@ void TestKeptWork::nextMorningAllIsInItsPlace()
     QTRY_VERIFY(teacher->ask("dialog").isObject());
     teacher->ask("press", {{"button", "No"}});
     QTRY_COMPARE(textAt(*teacher), "print(1)");
+    QTRY_COMPARE(computers.keptPictures(0), 2);
     ::kill(relayOf(sevenB), SIGTERM);
     teacher->kill();
     QTRY_VERIFY(!QFileInfo::exists(ClassroomLink::addressOf(sevenB) + ".lock"));
