@@ -16,8 +16,8 @@ void SimpleMessagePopup::popupSimpleMessage(const QString &text, int millisecond
         const QRect place = over ? over->rect() : QGuiApplication::primaryScreen()->availableGeometry();
         QRect box = popup->rect();
         box.moveCenter(place.center());
-        if (over) // where it covers the least of what it speaks of
-            box.moveBottom(qMax(box.bottom(), place.bottom() - BottomDistance));
+        // Questions and what the message speaks of lie further up.
+        box.moveBottom(qMax(box.bottom(), place.bottom() - BottomDistance));
         popup->move(box.topLeft());
     });
     popup->show();

@@ -19,6 +19,8 @@
 #include <QTest>
 #include <QTimer>
 
+#include <algorithm>
+
 class TestWidgets : public QObject
 {
     Q_OBJECT
@@ -29,6 +31,7 @@ private slots:
     void answersWithThePressedButton();
     void removesTips();
     void tipsKeepClearOfEachOther();
+    void messageOfTheScreenLeavesQuestionsReadable();
     void givesEachGestureToWhoWantsIt();
     void leavesTwoPeopleAlone();
     void fingerOpensTheVolume();
@@ -102,6 +105,25 @@ void TestWidgets::tipsKeepClearOfEachOther()
         QVERIFY(window.rect().contains(tip->geometry()) && !covered.intersects(tip->geometry()));
         covered += tip->geometry();
     }
+}
+
+// A file has been saved under another name, and its window asks something as it closes.
+void TestWidgets::messageOfTheScreenLeavesQuestionsReadable()
+{
+    SimpleMessagePopup::popupSimpleMessage("saved", nullptr);
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto message = std::find_if(windows.begin(), windows.end(),
+        [](QWidget *window) { return window->isVisible() && qobject_cast<BalloonTipInRoom *>(window); });
+    QVERIFY(message != windows.end());
+
+    QRect question;
+    QTimer::singleShot(0, this, [&question] {
+        QWidget *box = QApplication::activeModalWidget();
+        question = box->frameGeometry();
+        QTest::keyClick(box, Qt::Key_Escape);
+    });
+    ThemeMessageBox<0>::question(nullptr, "Title", "Text?", QMessageBox::Yes | QMessageBox::No);
+    QVERIFY(question.isValid() && !question.intersects((*message)->frameGeometry()));
 }
 
 void TestWidgets::givesEachGestureToWhoWantsIt()
