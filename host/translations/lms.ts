@@ -13,6 +13,7 @@
     <message id="ID_LMS_CoursePage"><translation>Course page</translation></message>
     <message id="ID_LMS_HowToTakeBack"><translation>Only %1 can use this page now. To go on yourself, choose “%2” among the tools.</translation></message>
     <message id="ID_LMS_ExplainerIsAway"><translation>This member isn't in the class at the moment.</translation></message>
+    <message id="ID_LMS_OnlyYouSeeLink"><translation>Only you see this page: you can't open one for the class.</translation></message>
     <message id="ID_InRoom_LMS_PleaseCloseAnswerSheetFirst"><translation>Please end the answer sheet before you close this window.</translation></message>
     <message id="ID_Homework_EndRecordingFirst"><translation>Please end the recording first.</translation></message>
     <message id="ID_KvoPainter_NotSupportDoubleTeacher"><translation>This can't be opened in a class of two rooms.</translation></message>

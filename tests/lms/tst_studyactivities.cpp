@@ -158,6 +158,12 @@ void TestStudyActivities::explainingGoesRound()
     QVERIFY(clara.ask("tips").toArray().contains(
         "Only Noah Lindt can use this page now. To go on yourself, choose “Course” among the tools."));
 
+    mia.ask("tips");
+    student.script("lmsWidget.openUrlInClassroom('/web/rocks.html'); 0");
+    WAIT_FOR(!mia.window("browser_local").isEmpty());
+    QVERIFY(mia.ask("tips").toArray().contains("Only you see this page: you can't open one for the class."));
+    mia.takePicture("page for the explainer alone");
+
     clara.ask("openActivity"); // the student may not operate the window
     WAIT_FOR(teacher.worksIn(Explaining));
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));

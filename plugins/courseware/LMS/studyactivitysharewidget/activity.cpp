@@ -172,6 +172,8 @@ void StudyActivityShareWidget::openUrl(const QString &url)
     const bool isForClass = m_isHomework || m_activity.status == WebCommon::Overview
         || m_activity.status == WebCommon::Explaining;
     emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass);
+    if (isForClass && !m_authority) // a student who explains would speak about a page that nobody else sees
+        m_widgetMgr->showTips(trId("ID_LMS_OnlyYouSeeLink"), nullptr);
 }
 
 void StudyActivityShareWidget::postMessageToIm(
