@@ -155,8 +155,17 @@ void TestStudyActivities::explainingGoesRound()
     clara.ask("tips");
     teacher.press("Let explain", "70 degrees");
     WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
-    QVERIFY(clara.ask("tips").toArray().contains(
-        "Only Noah Lindt can use this page now. To go on yourself, choose “Course” among the tools."));
+    const auto readsHowToGoOn = [&clara] {
+        return clara.ask("tips").toArray().contains(
+            "Only Noah Lindt can use this page now. To go on yourself, choose “Course” among the tools.");
+    };
+    QVERIFY(readsHowToGoOn());
+    for (const bool isFull : {true, false}) { // and again, when she has forgotten it
+        clara.ask("fullScreen", {{"on", isFull}});
+        teacher.ask("clickWatched", {{"at", QJsonArray{0.5, 0.5}}});
+        QVERIFY(readsHowToGoOn());
+        clara.takePicture("how to go on");
+    }
 
     mia.ask("tips");
     student.script("lmsWidget.openUrlInClassroom('/web/rocks.html'); 0");

@@ -185,7 +185,7 @@ void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
 {
     const KvoTouch::DeviceType device = KvoTouch::instance()->deviceType();
     if (pressedWindow != window()->windowHandle() || device == KvoTouch::NoisyFrame
-        || device == KvoTouch::NoisyPen || !m_authority || m_widgetMgr->getFullScreen())
+        || device == KvoTouch::NoisyPen || !m_authority)
         return;
 
     const QWidget *pressed = QApplication::widgetAt(globalPos);
@@ -193,7 +193,9 @@ void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
         || m_dragAndResize->isOnFrame(mapFromGlobal(globalPos)))
         return;
     qInfo() << "SharingWidget: pressed" << m_filename;
-    emit isPressing();
+    emit contentPressed();
+    if (!m_widgetMgr->getFullScreen())
+        emit isPressing();
 }
 
 void SharingWidget::paintEvent(QPaintEvent *)

@@ -332,7 +332,8 @@ signals:
     void doubleClicked();
     void isMoving(bool shiftPressedOrMultiPoint);
     void dragWidgetRaised();
-    void isPressing();
+    void isPressing(); // as long as it floats
+    void contentPressed(); // also in full screen
     void minimize(SharingWidget *pWidget, bool bMin);
     void ResolutionChanged(bool isGesture);
     void signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod> pod);

@@ -89,7 +89,7 @@ void StudyActivityShareWidget::replacePage(bool leads)
     m_page = leads ? m_sender.data() : new StudyActivityShareReceiver(this);
     m_contentLayout->addWidget(m_page);
     createStudyActivityWhiteBoard(m_page);
-    connect(this, &SharingWidget::isPressing, m_page, [this] {
+    connect(this, &SharingWidget::contentPressed, m_page, [this] {
         if (m_page->playerWidget())
             explainPicture(m_page, sharer().first, howToTakeBack());
     });

@@ -184,8 +184,8 @@ void WebShareWidget::createReceiverPage()
     m_contentWidget->layout()->addWidget(m_receiver);
     if (const QPointer<Model> model = Model::getInstance())
         m_receiver->setSharePerson(m_openerUid, m_createClientID, model->getClientID());
-    connect(
-        this, &SharingWidget::isPressing, m_receiver, [this] { explainPicture(m_receiver, m_openerUid); });
+    connect(this, &SharingWidget::contentPressed, m_receiver,
+        [this] { explainPicture(m_receiver, m_openerUid); });
 }
 
 void WebShareWidget::setUrl(QString url)
