@@ -63,7 +63,8 @@ void SelectionHand::press(const QPointF &place)
         return;
 
     m_selected.clear();
-    if (const BoardItem *item = m_layer.document().itemAt(place, reach()))
+    const BoardItem *item = m_layer.document().itemAt(place, reach());
+    if (item && !isWrittenOn(*item))
         m_selected.append(item->id);
     else
         m_outline.append(place);
@@ -186,8 +187,25 @@ QRectF SelectionHand::deleteButton() const
     return button;
 }
 
+// Who frames some of what is written there doesn't want to pull the picture away from under it. After a click
+// it can be moved.
+bool SelectionHand::isWrittenOn(const BoardItem &item) const
+{
+    const auto &items = m_layer.document().items();
+    return item.isPicture() && std::any_of(items.begin(), items.end(), [&item](const auto &entry) {
+        const BoardItem &other = entry.second;
+        return !other.isPicture() && !other.hidden && other.bounds.intersects(item.bounds);
+    });
+}
+
 void SelectionHand::select(const QPolygonF &outline)
 {
+    const QRectF size = outline.boundingRect();
+    if (qMax(size.width(), size.height()) < reach()) { // a click
+        if (const BoardItem *item = m_layer.document().itemAt(outline.first(), reach()))
+            m_selected.append(item->id);
+        return;
+    }
     for (const auto &[id, item] : m_layer.document().items()) {
         if (m_selected.size() == BoardLimits::ListLength)
             break;

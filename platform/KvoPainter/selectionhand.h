@@ -27,6 +27,7 @@ private:
     QVector<const BoardItem *> selection() const; // without what others have removed
     QRectF frame() const;
     QRectF deleteButton() const; // beside a corner of the frame: a press inside moves what is there
+    bool isWrittenOn(const BoardItem &item) const; // a picture
     void select(const QPolygonF &outline);
     void move(const QPoint &distance); // in the document's own units
 

@@ -333,6 +333,18 @@ void TestBoardPages::treatsPicturesAsItems()
     drag({{600, 300}, {680, 300}});
     QCOMPARE(seen(*m_board, 0).pixelColor(640, 300), QColor(Qt::red)); // on top of it
 
+    const auto picture = [this] { return m_board->snapshot().items.begin()->second.bounds; };
+    const QRectF place = picture();
+    m_board->setBoardTool(BoardToolBase(Board::FrameSelection), 0, 0);
+    drag({{580, 260}, {700, 340}}); // a frame around the line
+    QCOMPARE(m_board->keyBlockCount(), 1);
+    QCOMPARE(picture(), place);
+    drag({{520, 250}}); // only this selects the picture below it
+    for (const int distance : {20, -20}) {
+        drag({{520, 250}, {520 + distance, 250}});
+        QCOMPARE(picture() == place, distance < 0);
+    }
+
     const auto count = [this] { return int(m_board->snapshot().items.size()); };
     m_board->setBoardTool(BoardToolEraser(Medium), 0, 0);
     drag({{500, 300}, {780, 300}});
@@ -340,7 +352,7 @@ void TestBoardPages::treatsPicturesAsItems()
 
     m_board->setBoardTool(BoardToolBase(Board::FrameSelection), 0, 0);
     drag({{640, 250}, {740, 350}});
-    QCOMPARE(m_board->snapshot().items.begin()->second.bounds, QRectF(590, 295, 300, 200));
+    QCOMPARE(picture(), QRectF(590, 295, 300, 200));
     m_board->setBoardTool(BoardToolEraser(WholeStroke), 0, 0);
     drag({{500, 300}, {700, 300}}); // begins beside it
     QCOMPARE(count(), 1);
