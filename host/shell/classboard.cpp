@@ -117,7 +117,11 @@ ClassBoard::ClassBoard(QWidget *parent)
         });
     connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
     connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
-        m_painter->bringPicturesBack(DrawingChannel + key); // for when it hangs there again
+        const QString channel = DrawingChannel + key;
+        m_painter->bringPicturesBack(channel); // for when it hangs there again
+        const Poster *poster = m_posters.find(key);
+        if (poster && !MoleDataManagerLi::instance()->getMatchFootPath(channel, 0, 0, 0, false).isEmpty())
+            emit notice(qtTrId("ID_Desktop_DrawingsStay").arg(poster->name));
         tell(Posters::removing(key));
     });
     connect(m_bar, &PosterBar::turned, this, &ClassBoard::turn);

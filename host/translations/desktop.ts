@@ -47,6 +47,7 @@
     <message id="ID_Desktop_ClearDrawingsOn"><translation>Clear the drawings on</translation></message>
     <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
     <message id="ID_Desktop_RemovePoster"><translation>Take it off the board</translation></message>
+    <message id="ID_Desktop_DrawingsStay"><translation>What the class has drawn on “%1” isn't saved in the file. It is there when you open the file again in this class.</translation></message>
     <message id="ID_Desktop_FixedBoard"><translation>Only to look at</translation></message>
     <message id="ID_Desktop_LoadingBoard"><translation>“%1” is being loaded…</translation></message>
     <message id="ID_Desktop_NotOnBoard"><translation>“%1” cannot be shown on the class board. %2</translation></message>

@@ -296,6 +296,8 @@ void TestSharedBoard::fileBecomesTheLesson()
     QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
 
     teacher.ask("click", {{"widget", "removePoster"}});
+    QVERIFY(toast().startsWith("What the class has drawn on “Lesson.edb” isn't saved"));
+    teacher.takePicture("board taken off");
     for (TestMember *member : {&teacher, &anna, &late})
         QTRY_VERIFY(lookAlike(seen(*member), before));
     QFile file(path);
