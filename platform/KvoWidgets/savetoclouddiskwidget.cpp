@@ -68,8 +68,8 @@ void SaveToCloudDiskWidget::addUploadItem(const QString &path, quint64 folderId,
         QString taskId;
         FileUploadManager::instance()->requestUploadFile(
             taskId, path, fileName, folderId, schoolId, prefix,
-            [ended](const QString &, int networkError, int errorNo, quint64 fileId, const QString &,
-                const QString &) { ended(networkError, errorNo, fileId); },
+            [ended](const QString &, int networkError, int errorNo, quint64 fileId, const QString &savedName,
+                const QString &) { ended(networkError, errorNo, fileId, savedName); },
             onProgress, courseId);
         return taskId;
     });
@@ -79,18 +79,19 @@ void SaveToCloudDiskWidget::addUploadAsEditItem(const QString &path, quint64 fil
 {
     const auto request = m_schoolId == 0 ? &FileUploadManager::requestEditFileOnline
                                          : &FileUploadManager::requestOrgEditFileOnline;
+    const QString fileName = QFileInfo(path).fileName();
     const auto send
         = [=, sourceKind = m_sourceKind, schoolId = m_schoolId, courseId = m_courseId](const Ended &ended) {
               QString taskId;
               (FileUploadManager::instance()->*request)(taskId, fileId, courseId, path, sourceKind, folderId,
                   schoolId,
                   [=](const QString &, int networkError, int errorNo, const QString &) {
-                      ended(networkError, errorNo, fileId);
+                      ended(networkError, errorNo, fileId, fileName);
                   },
                   {}); // he wants it replaced, whatever it holds
               return taskId;
           };
-    upload(QFileInfo(path).fileName(), send);
+    upload(fileName, send);
 }
 
 void SaveToCloudDiskWidget::upload(
@@ -101,14 +102,13 @@ void SaveToCloudDiskWidget::upload(
     move((parentWidget()->width() - width()) / 2, (parentWidget()->height() - height()) / 2);
 
     m_cancel->setEnabled(false);
-    const QString name = nameWithoutEnding(fileName);
-    const Ended ended = [panel = QPointer<SaveToCloudDiskWidget>(this), name](
-                            int networkError, int errorNo, quint64 fileId) {
+    const Ended ended = [panel = QPointer<SaveToCloudDiskWidget>(this)](
+                            int networkError, int errorNo, quint64 fileId, const QString &savedName) {
         if (!panel)
             return;
         panel->hide();
         if (networkError == 0 && errorNo == 1 && fileId != 0)
-            emit panel->saveToCloudDiskSucess(fileId, name);
+            emit panel->saveToCloudDiskSucess(fileId, nameWithoutEnding(savedName));
         else
             emit panel->saveToCloudDiskFailed();
     };

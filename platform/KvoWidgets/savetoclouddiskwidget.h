@@ -31,12 +31,14 @@ public:
     void addUploadAsEditItem(const QString &path, quint64 fileId, quint64 folderId); // replaces that file
 
 signals:
-    void saveToCloudDiskSucess(quint64 fileId, const QString &name); // without its suffix
+    // The name that it has in the cloud, where another file may have the wanted one; without its suffix.
+    void saveToCloudDiskSucess(quint64 fileId, const QString &name);
     void saveToCloudDiskFailed();
 
 private:
     // What sends it runs on the other thread, is given what shall hear the answer, and returns its task.
-    using Ended = std::function<void(int networkError, int errorNo, quint64 fileId)>;
+    using Ended
+        = std::function<void(int networkError, int errorNo, quint64 fileId, const QString &savedName)>;
     void upload(const QString &fileName, const std::function<QString(const Ended &ended)> &send);
 
     QLabel *m_label;

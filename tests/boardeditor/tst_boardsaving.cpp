@@ -191,6 +191,7 @@ private slots:
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
     void goesOnUnderItsNewName();
+    void tellsTheNameThatItGot();
     void savesAFileUnderAnotherName();
     void copiesAFileIntoTheCloud();
     void goesToTheRightDisk_data();
@@ -1121,6 +1122,20 @@ void TestBoardSaving::goesOnUnderItsNewName()
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(New).size() > first.size());
     QCOMPARE(savedContent(OwnBoard), former);
+}
+
+// A colleague's board already has the one that was chosen.
+void TestBoardSaving::tellsTheNameThatItGot()
+{
+    CloudRequest request;
+    request.path = CloudApi::UploadFile;
+    request.fields = {{"UID", QString::number(Colleague)}, {"fileName", Chosen + ".edb"}};
+    m_files.answer(request);
+    const auto user = openToEdit(OwnBoard);
+    user->draw();
+    chooseSaveAs(*user);
+    QVERIFY(confirm(*user));
+    QTRY_COMPARE(user->editor()->windowTitle(), Chosen + "(1).edb");
 }
 
 void TestBoardSaving::savesAFileUnderAnotherName()

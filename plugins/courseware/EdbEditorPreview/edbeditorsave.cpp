@@ -48,7 +48,10 @@ void EdbEditorPreview::initSaving()
 
     m_saveToCloudWidget = new SaveToCloudDiskWidget(this);
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
-        &EdbEditorPreview::onSaveToCloudDiskSucess);
+        [this](quint64 fileId, const QString &name) {
+            m_upload->name = name + QLatin1Char('.') + QFileInfo(m_upload->name).suffix();
+            onSaveToCloudDiskSucess(fileId);
+        });
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this,
         &EdbEditorPreview::onSaveToCloudDiskFailed);
 }
