@@ -3,6 +3,7 @@
 #include "diskthread.h"
 
 #include <QDebug>
+#include <QDir>
 #include <QFileInfo>
 #include <QLocale>
 #include <QStandardPaths>
@@ -111,8 +112,12 @@ QLocale KvoSettings::getUiLocaleLang() const
 
 QString KvoSettings::getSaveAsFilesPath() const
 {
-    return getSetting(SaveAsFolder, QStandardPaths::writableLocation(QStandardPaths::DownloadLocation))
-        .toString();
+    const QString usual = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
+    for (const QString &folder : {getSetting(SaveAsFolder, usual).toString(), usual}) {
+        if (QDir().mkpath(folder))
+            return folder;
+    }
+    return QDir::homePath();
 }
 
 void KvoSettings::setSaveAsFilesPath(const QString &file)

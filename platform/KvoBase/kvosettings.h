@@ -47,7 +47,7 @@ public:
     QString getUiLang() const; // "zh", "en" …
     QLocale getUiLocaleLang() const;
 
-    QString getSaveAsFilesPath() const; // a folder, which need not exist
+    QString getSaveAsFilesPath() const; // a folder, made if it is missing
     void setSaveAsFilesPath(const QString &file); // remembers the file's folder
 
 private:

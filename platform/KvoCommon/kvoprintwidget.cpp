@@ -7,7 +7,6 @@
 
 #include <async/qtfuture.h>
 #include <QComboBox>
-#include <QDir>
 #include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -130,7 +129,6 @@ void KvoPrintWidget::print()
     }
 
     const QString folder = KvoSettings::instance()->getSaveAsFilesPath();
-    QDir().mkpath(folder);
     auto *dialog = new QFileDialog(this, qtTrId("ID_PrintPanel_File"), folder, QStringLiteral("PDF (*.pdf)"));
     dialog->setStyleSheet(QStringLiteral("QLabel { color: palette(window-text); }")); // not the panel's
     dialog->setAttribute(Qt::WA_DeleteOnClose);

@@ -2,7 +2,9 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoUtils/timelimiteddata.h>
 
+#include <QFileInfo>
 #include <QRegularExpression>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QThreadPool>
@@ -98,12 +100,23 @@ void SettingsTest::letsTheCloudOverride()
     QCOMPARE(settings.getBackgroundConfig("ExamMultipleImagesSync", true).toBool(), true);
 }
 
+// A dialog for folders takes none that is missing.
 void SettingsTest::remembersTheFolderOfAFile()
 {
+    const QByteArray home = qgetenv("HOME");
+    const auto restore = qScopeGuard([&home] { qputenv("HOME", home); });
+    qputenv("HOME", m_folder.path().toLocal8Bit()); // a new account
     KvoSettings settings(file(), {});
-    QVERIFY(!settings.getSaveAsFilesPath().isEmpty());
+    const QString usual = settings.getSaveAsFilesPath();
+    QVERIFY(usual.startsWith(m_folder.path()) && QFileInfo(usual).isDir());
+
     settings.setSaveAsFilesPath(m_folder.filePath("copies/report.pdf"));
     QCOMPARE(settings.getSaveAsFilesPath(), m_folder.filePath("copies"));
+    QVERIFY(QFileInfo(m_folder.filePath("copies")).isDir());
+
+    QVERIFY(QFile(m_folder.filePath("stick")).open(QIODevice::WriteOnly));
+    settings.setSaveAsFilesPath(m_folder.filePath("stick/report.pdf")); // can't be made again
+    QCOMPARE(settings.getSaveAsFilesPath(), usual);
 }
 
 void SettingsTest::forgetsNamesInTime()

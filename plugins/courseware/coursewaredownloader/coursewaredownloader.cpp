@@ -19,7 +19,6 @@
 #include <KvoUtils/filetransferstate.h>
 #include <KvoUtils/kvoutils.h>
 
-#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QJsonArray>
@@ -181,7 +180,6 @@ void CoursewareDownloader::onDownloadFileUrlReceived()
 
     const QString name = KvoUtils::toPathEscaped(m_fileName);
     const QString folder = KvoSettings::instance(QString())->getSaveAsFilesPath();
-    QDir().mkpath(folder);
     const QString suggested = KvoUtils::handleSameFileName(folder + QLatin1Char('/') + name, false);
     const QString ending = QFileInfo(name).suffix();
     const QString suffix = KvoUtils::isNumber(ending) ? QString() : ending;
