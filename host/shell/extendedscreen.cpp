@@ -13,6 +13,7 @@
 #include <QGuiApplication>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QResizeEvent>
 #include <QScreen>
 #include <QStackedWidget>
 #include <QTabBar>
@@ -205,23 +206,23 @@ void ExtendedScreen::closeEvent(QCloseEvent *event)
         emit notice(qtTrId("ID_Desktop_StillExtended"));
 }
 
-// A page may need more room than there was below. Not in a resizeEvent(): desktops tell late of sizes, and
-// moving the window would bring such a one back.
-bool ExtendedScreen::event(QEvent *event)
+// A page may need more room than there was. What the desktop tells of sizes comes late: moving the window
+// then would bring a former size back.
+void ExtendedScreen::resizeEvent(QResizeEvent *event)
 {
-    const QSize before = size();
-    const bool isTaken = QWidget::event(event);
-    if (event->type() == QEvent::LayoutRequest && size() != before)
+    QWidget::resizeEvent(event);
+    if (!event->spontaneous() && !isFullScreen())
         moveIntoView();
-    return isTaken;
 }
 
 void ExtendedScreen::moveIntoView()
 {
     const QRect room = screen()->availableGeometry();
-    const int hidden = frameGeometry().bottom() - room.bottom();
-    if (!isFullScreen() && hidden > 0)
-        move(x(), qMax(room.top(), y() - hidden));
+    const QRect place = frameGeometry();
+    const QPoint corner(qMax(room.left(), qMin(place.left(), room.right() + 1 - place.width())),
+        qMax(room.top(), qMin(place.top(), room.bottom() + 1 - place.height())));
+    if (corner != place.topLeft())
+        move(corner);
 }
 
 void ExtendedScreen::showEvent(QShowEvent *event)

@@ -22,9 +22,11 @@
 #include <LessonRoom/decoration.h>
 
 #include <QDir>
+#include <QGuiApplication>
 #include <QHelpEvent>
 #include <QLabel>
 #include <QScopeGuard>
+#include <QScreen>
 #include <QScrollBar>
 #include <QScroller>
 #include <QSignalSpy>
@@ -78,6 +80,7 @@ private slots:
     void boardGivesBackWhatItShowed();
     void teacherLetsAStudentOperate();
     void extendedScreenDisturbsNobody();
+    void extendedScreenStaysInView();
     void extendedScreenFollowsItsTeacher();
     void allWindowsHaveTextsAndPictures();
 };
@@ -831,6 +834,22 @@ void TestDesktop::extendedScreenDisturbsNobody()
     QVERIFY(read("extendedScreen", "visible").toBool() && read("screenButton", "checked").toBool());
     student.ask("click", {{"widget", "screenButton"}});
     QVERIFY(!read("extendedScreen", "visible").toBool());
+}
+
+// Slides need more room than the empty screen, which lies at the display's lower edge.
+void TestDesktop::extendedScreenStaysInView()
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    TestMember teacher(0, cloud), student(1, cloud);
+    const auto read = [&student](const char *property) {
+        return student.ask("read", {{"widget", "extendedScreen"}, {"property", property}}).toInt();
+    };
+    student.ask("click", {{"widget", "screenButton"}});
+    const int empty = read("height");
+    teacher.ask("open", {{"file", "Volcanoes.eppt"}, {"extended", true}});
+    QTRY_VERIFY(read("height") > empty);
+    QTRY_VERIFY(read("y") + read("height") <= QGuiApplication::primaryScreen()->geometry().height());
 }
 
 // Also for who comes later, and when her own program has ended.
