@@ -12,6 +12,7 @@
 #include <EdbEditorPreview/kvosharewidget.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/diskthread.h>
 #include <KvoBase/wholefile.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCommon/chatselectwidget.h>
@@ -237,6 +238,7 @@ void TestBoardSaving::initTestCase()
 
 void TestBoardSaving::init()
 {
+    anyDiskThread()->waitForDone(); // what the last user's window has left to the disk
     QDir(dataFolder()).removeRecursively();
     QFile::remove(CloudData::path("recent.json"));
     QDir(CloudData::path("handed-in")).removeRecursively();
