@@ -6,6 +6,7 @@
 #include <coursewarepreviewmgr/coursewarepreviewmgr.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/diskthread.h>
 #include <KvoCommon/uploadimagebyqrcodewidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
@@ -27,6 +28,7 @@
 #include <QSignalSpy>
 #include <QStandardPaths>
 #include <QTemporaryDir>
+#include <QThreadPool>
 #include <QToolButton>
 #include <QUrlQuery>
 #include <QWheelEvent>
@@ -104,6 +106,7 @@ void TestBoardEditor::initTestCase()
 void TestBoardEditor::cleanup()
 {
     m_user.reset();
+    anyDiskThread()->waitForDone();
     // What was left unsaved would be offered to the next one.
     const QString data = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
     QDir(data + "/CloudEdb").removeRecursively();
