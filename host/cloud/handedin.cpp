@@ -243,6 +243,8 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
 
     const QString beside = copyPath(student, nameOfOwnVersion(QFileInfo(wanted).fileName(), userName));
     const QString copy = isOutdated ? KvoUtils::handleSameFileName(beside, false) : wanted;
+    if (isOutdated) // it stands for no board of the disk, also when one has its name
+        tasks.insert(keyOf(copy), QJsonObject{{Name, QString()}});
 
     QJsonObject correctors = CloudData::list(Correctors);
     const QString corrector = correctors.value(keyOf(wanted)).toObject().value(Uid).toString();

@@ -210,12 +210,24 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
         QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}});
 }
 
-// Of a board that was handed in the others get a copy, which lies on the disk.
+// Of a board that was handed in the others get a copy, which lies on the disk. Students open theirs in place
+// of the board that all got.
 CloudAnswer CoursewareFolder::sendFile(CloudRequest request) const
 {
     QString &id = request.fields[QStringLiteral("fileId")];
+    const auto pathIn = [&id](const QVector<File> &disk) {
+        const auto file = std::find_if(
+            disk.begin(), disk.end(), [&id](const File &file) { return QString::number(file.id) == id; });
+        return file == disk.end() ? QString() : file->path;
+    };
+    QVector<File> disk = files();
+    const QString given = pathIn(disk);
+    if (request.fields.value(QStringLiteral("operation")) == QLatin1String("shareHomeworkCloudFile"))
+        HandedIn::putOwn(disk, userOf(request));
+    const QString opened = pathIn(disk);
+    const bool isChanged = opened != given && WholeFile::read(opened) != WholeFile::read(given);
     for (File board : HandedIn::all()) {
-        if (QString::number(board.id) != id)
+        if (QString::number(board.id) != id && !(isChanged && board.path == opened))
             continue;
         board.name
             = nameOfOwnVersion(board.name, board.record.value(QStringLiteral("folderName")).toString());

@@ -42,6 +42,7 @@ private slots:
     void whoHandsInSecondReplacesNothing();
     void aNewTaskReachesWhoHandedInTheFormer();
     void aStudentsOwnBoardChangesAsItIsHandedIn();
+    void whoSendsHomeworkSendsWhatWasWritten();
     void aFileHasOneOwner();
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
@@ -385,6 +386,39 @@ void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
     const QString id = QString::number(qint64(board["userFileId"].toDouble()));
     ask(CloudApi::EditFile, {{"UID", "1001"}, {"userFileId", id}}, "drawn in class");
     QCOMPARE(handInOwn("better", "drawn at home meanwhile"), "drawn in class");
+}
+
+void TestCloudProgram::whoSendsHomeworkSendsWhatWasWritten()
+{
+    const auto sendToNoah = [this](const QJsonValue &board) {
+        ask(CloudApi::ShareToChats,
+            {{"UID", "1001"}, {"userName", "Mia"}, {"operation", "shareHomeworkCloudFile"},
+                {"fileId", QString::number(qint64(board["userFileId"].toDouble()))},
+                {"chats", R"([{"id":"1002","type":1}])"}});
+        QStringList sent;
+        for (const QJsonValue &file : ask("desktop/files", {{"UID", "1002"}})["files"].toArray()) {
+            if (file["isSent"].toBool())
+                sent += contentOf(file["fileName"].toString().toUtf8());
+        }
+        return sent;
+    };
+    const QJsonObject rain = file("Rain.edb");
+    const QByteArray given = contentOf("Rain.edb");
+    handIn("1001", "Mia", rain, given, "first");
+    QCOMPARE(sendToNoah(rain), QStringList("first"));
+
+    // Student and teacher have written at once. The name of the student's version is that of the sent copy.
+    const QJsonValue copy = ask("desktop/files", {Teacher, {"isTeacher", "1"}})["handedIn"][0];
+    handIn("1000", "Clara", copy, "first", "corrected");
+    handIn("1001", "Mia", rain, "first", "beside");
+    const QJsonValue beside = ask("desktop/files", {{"UID", "1001"}})["handedIn"][0];
+    QCOMPARE(sendToNoah(beside), (QStringList{"beside", "first"}));
+
+    ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "My volcano.edb"}}, "drawn");
+    const QJsonObject own = file("My volcano.edb");
+    handIn("1001", "Mia", own, "drawn", "more");
+    sendToNoah(own);
+    QVERIFY(file("My volcano (Mia).edb").isEmpty()); // it is on the disk itself
 }
 
 // Only he replaces it, whoever may open it.
