@@ -773,10 +773,17 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
     QVERIFY(answer(teacherMember, "No"));
     teacherMember.kill();
 
-    TestMember last(0, m_cloud, {"--room=8a"});
+    // The others see it at once, also where they have begun to write.
+    TestMember last(0, m_cloud, {"--room=8a"}), other(1, m_cloud, {"--room=8a"});
+    last.ask("authorize", {{"user", double(other.userId())}});
     last.ask("newCodeFile");
+    QTRY_VERIFY(Code(other).read("checkBox_syncScroll", "enabled").toBool());
+    QVERIFY(Code(other).type("Clara"));
+    Code asked(last);
+    QVERIFY(Code(other).tellsWholeText(asked));
     QVERIFY(answer(last, "Yes"));
-    QTRY_COMPARE(Code(last).text(), "marks");
+    QTRY_VERIFY(asked.text().contains("marks") && asked.text().contains("Clara"));
+    QTRY_COMPARE(Code(other).text(), asked.text());
     Code(last).ask("close");
     QVERIFY(answer(last, "Don't save"));
     QTRY_COMPARE(copies(), before);

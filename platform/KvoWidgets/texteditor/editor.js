@@ -132,8 +132,10 @@ function takeState(text, sender, comesBack) {
         updateReadOnly();
         if (isFirst)
             view.show(state);
-        if (comesBack)
-            sendState(); // the state at the return had nothing of what was written meanwhile
+        // A state at the return has nothing of what was written meanwhile, and that of an empty file nothing of the
+        // text that this page has opened there.
+        if (comesBack || (isFirst && state.file !== shared.file))
+            sendState();
     });
 }
 
