@@ -15,6 +15,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QJsonDocument>
+#include <QLabel>
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
@@ -126,12 +127,14 @@ void TestTextPreviews::textIsRead_data()
     QTest::addColumn<QByteArray>("content");
     QTest::addColumn<QString>("text");
     QTest::addColumn<QString>("language");
+    QTest::addColumn<bool>("canChangeInClass");
 
     QTest::newRow("code") << "a.py" << QByteArray("print('Hi')\r\n") << "print('Hi')\r\n"
-                          << "Python";
-    QTest::newRow("NUL") << "a.txt" << QByteArray("a\0b", 3) << QString::fromUtf8("a\0b", 3) << "Plain Text";
+                          << "Python" << true;
+    QTest::newRow("NUL") << "a.txt" << QByteArray("a\0b", 3) << QString::fromUtf8("a\0b", 3) << "Plain Text"
+                         << true;
     QTest::newRow("GBK") << "a.txt" << QByteArray("\xC4\xE3\xBA\xC3") << QString::fromUtf8("你好")
-                         << "Plain Text";
+                         << "Plain Text" << false;
 }
 
 void TestTextPreviews::textIsRead()
@@ -149,6 +152,9 @@ void TestTextPreviews::textIsRead()
     QVERIFY(!preview.button("btnEidt")->isVisible());
     QTest::keyClicks(preview.view->renderPage(), "x");
     QCOMPARE(preview.text(), text); // it can only be read
+    QCOMPARE(preview.run("getComputedStyle(document.querySelector('.CodeMirror-cursors')).display"), "none");
+    QTEST(!preview.form->findChild<QLabel *>("label_whereToEdit")->text().isEmpty(), "canChangeInClass");
+    PreviewClient::takePicture("text");
 }
 
 // A class has closed it, and it stays on this computer.

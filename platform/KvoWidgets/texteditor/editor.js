@@ -75,7 +75,9 @@ CodeMirror.commands.redo = () => travel(() => shared.redo());
 
 function updateReadOnly() {
     const onlyWatches = settings.isClassroom && !authority;
-    editor.setOption('readOnly', readOnly || onlyWatches || !shared.isOpen || Boolean(shared.form.isFixed));
+    const canWrite = !readOnly && !onlyWatches && shared.isOpen && !shared.form.isFixed;
+    editor.setOption('readOnly', !canWrite);
+    editor.getWrapperElement().classList.toggle('read-only', !canWrite);
     if (isFixed !== Boolean(shared.form.isFixed)) {
         isFixed = !isFixed;
         nativeEditor.fixedChanged(isFixed);

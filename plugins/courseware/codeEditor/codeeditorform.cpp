@@ -19,14 +19,21 @@
 
 namespace {
 
-// What this user wrote in the file in a class and hasn't saved. It stays for the next class.
-QString unsavedText(const FileKey &key, const QString &savedText)
+// As this user would open it in a class.
+CodeFile fileInClass(const FileKey &key, const DecodedText &content)
 {
-    const quint64 user = KvoEngine::CoreEngine::instance()->userId();
     CodeFile file;
-    file.windowId = windowFileId(key, user, {});
-    file.savedText = savedText;
-    if (!file.belongsTo(user))
+    file.key = key;
+    file.windowId = windowFileId(key, KvoEngine::CoreEngine::instance()->userId(), {});
+    file.savedText = content.text;
+    file.isWritable = content.isUtf8 && key.allowOperate;
+    return file;
+}
+
+// What this user wrote there and hasn't saved. It stays for the next class.
+QString unsavedText(const CodeFile &file)
+{
+    if (!file.belongsTo(KvoEngine::CoreEngine::instance()->userId()))
         return QString();
     UnsavedWork::endNotice(file.keptAs());
     const std::unique_ptr<UnsentText> copy = file.findKept();
@@ -99,14 +106,18 @@ void CodeEditorForm::fileDownloaded(const QByteArray &bytes)
 {
     switch (m_mode) {
     case Text:
-    case Html:
+    case Html: {
+        const CodeFile file = fileInClass(m_key, DecodedText(bytes));
         m_bytes = bytes;
-        m_unsaved = unsavedText(m_key, DecodedText(bytes).text);
+        m_unsaved = unsavedText(file);
+        if (file.isWritable && file.saveRight(KvoEngine::CoreEngine::instance()->userId(), false).maySave)
+            ui->label_whereToEdit->setText(trId("ID_codeeditor_EditInClass"));
         if (m_mode == Text || !m_unsaved.isEmpty())
             showSource();
         else
             showPreview();
         break;
+    }
     case Link:
         showPage(pageInFile(QString::fromUtf8(bytes)));
         break;
