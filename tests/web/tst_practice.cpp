@@ -74,6 +74,7 @@ private slots:
     void classPractises();
     void watchesTheFirstDevice();
     void onlyTheOpenerLeads();
+    void whoMayNoLongerOnlyWatches();
     void dropsDamagedStatuses();
     void openerComesBack();
     void othersCloseWhatIsAbandoned();
@@ -292,6 +293,28 @@ void TestPractice::onlyTheOpenerLeads()
     QTRY_VERIFY(!annaMember.state("authority").toBool());
     anna.script("document.querySelector('#colour').click()");
     QVERIFY(anna.hasOwnPage());
+}
+
+// On a page that all see.
+void TestPractice::whoMayNoLongerOnlyWatches()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud);
+    PracticePage teacher(teacherMember), anna(annaMember);
+    const auto authorize = [&](bool on) {
+        teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}, {"on", on}});
+        QTRY_COMPARE(annaMember.state("authority").toBool(), on);
+    };
+    authorize(true);
+    open(annaMember);
+    QTRY_VERIFY(anna.isLoaded(Plates) && teacher.isLike(Untouched));
+    anna.script("window.presses = 0; onmousedown = () => ++presses");
+    for (const bool on : {true, false, true}) {
+        authorize(on);
+        anna.script("presses = 0");
+        anna.ask("clickInPage", {{"element", "h1"}});
+        QTest::qWait(200);
+        QCOMPARE(anna.script("presses").toInt(), int(on));
+    }
 }
 
 void TestPractice::dropsDamagedStatuses()

@@ -200,12 +200,15 @@ void MultWebShareWidget::updateOperateState()
     const QPointer<Model> model = Model::getInstance();
     if (!m_bar || !model)
         return;
-    const bool mayOperate = model->isStudent(0) || model->isTeacher(0) || isOwn();
+    // All see what the opener does there. Who practises needs no authority.
+    const bool onlyWatches = isOwn() && isNotPracticing() && !getAuthority();
+    const bool mayOperate = !onlyWatches && (model->isStudent(0) || model->isTeacher(0) || isOwn());
     const bool isOwnShown = m_pageStack->currentWidget() == m_sender;
     if (mayOperate && isOwnShown)
         m_titleBar->setEnabled(true);
     m_bar->setEnabled(mayOperate && (isOwnShown || isOwn()));
     m_bar->setPageShown(isOwnShown);
+    m_sender->setEnabled(!onlyWatches);
     if (m_recvHomeBtn)
         updateBackToStart();
 }
