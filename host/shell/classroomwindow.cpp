@@ -201,6 +201,7 @@ void ClassroomWindow::leaveClass()
         m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
     m_board->leaveClass();
+    m_board->setEnabled(true); // the line may be broken
     Model::leave();
     m_authority = false;
     m_palette->putDown();
@@ -277,6 +278,8 @@ void ClassroomWindow::followClass()
     connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
         if (m_extendedScreen)
             m_extendedScreen->setConnected(isConnected);
+        // Windows go away with the line: who was drawing on one doesn't mean the board behind it.
+        m_board->setEnabled(isConnected || !m_isInWindow);
         if (isConnected) {
             updateAuthority();
             const bool isTaken = std::exchange(m_hadAuthority, false) && !m_authority;

@@ -95,5 +95,6 @@ private:
     std::unique_ptr<ExtendedScreen> m_extendedScreen; // null without courseware
     bool m_authority = false;
     bool m_hadAuthority = false; // as the line broke
+    bool m_isInWindow = false; // the user's last press, but for those on the palette
     bool m_isPaletteAside = false; // by the seats, since it was in the way at its usual place
 };

@@ -73,8 +73,11 @@ void ClassroomWindow::makeWayFor(const QPoint &pressed)
 {
     const QPoint point = m_area->mapFromGlobal(pressed);
     const bool isOnSeats = m_area->rect().contains(point) && point.y() < m_area->boundingRect().top();
-    const bool isBeside = !m_palette->geometry().contains(point)
-        && (isPaletteOverSeats() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
+    const bool isOnPalette = m_palette->geometry().contains(point);
+    const bool isOnWindow = m_area->hasWindowUnder(QRect(point, QSize(1, 1)));
+    if (!isOnPalette)
+        m_isInWindow = isOnWindow;
+    const bool isBeside = !isOnPalette && (isPaletteOverSeats() || isOnWindow);
     if (isBeside && (!isOnSeats || isPaletteHidingSeats())) // else they would move away below the mouse
         foldIdlePalette();
 }

@@ -37,6 +37,8 @@ private slots:
     void removedPictureComesBack();
     void showsWhatWasOpenedToWhoComesLate();
     void textGoesOnAfterALostLine();
+    void penForAWindowIsNotForTheBoardBehind_data();
+    void penForAWindowIsNotForTheBoardBehind();
 
 private:
     CloudServer m_cloud;
@@ -580,6 +582,44 @@ void TestSharedBoard::textGoesOnAfterALostLine()
     anna.ask("keyboard", {{"text", "in"}});
     anna.ask("click", {{"widget", "pointerButton"}});
     QTRY_VERIFY(QJsonDocument(teacher.ask("boardContent").toArray()).toJson().contains("Rain"));
+}
+
+void TestSharedBoard::penForAWindowIsNotForTheBoardBehind_data()
+{
+    QTest::addColumn<bool>("fullScreen");
+    QTest::newRow("a window") << false;
+    QTest::newRow("full screen") << true;
+}
+
+// The window is away for as long as the line is broken.
+void TestSharedBoard::penForAWindowIsNotForTheBoardBehind()
+{
+    QFETCH(bool, fullScreen);
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    anna.ask("click", {{"widget", "penButton"}});
+    teacher.ask("share", with({{"area", QJsonArray{400, 200, 500, 300}}}));
+    teacher.ask("fullScreen", {{"on", fullScreen}});
+    QTRY_COMPARE(anna.visiblePart("page"), 100);
+    const QJsonArray line{QJsonArray{60, 100}, QJsonArray{200, 150}};
+    anna.ask("drag", with({{"path", line}}));
+    const QImage drawn = picture(anna);
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    const auto goOn = qScopeGuard([relay] { ::kill(relay, SIGCONT); });
+    anna.ask("cut", {{"wait", false}});
+    QTRY_COMPARE(anna.visiblePart("page"), 0);
+    anna.ask("drag", {{"widget", "classBoard"}, {"path", line}});
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(anna.visiblePart("page"), 100);
+    QVERIFY(anna.ask("boardContent").toArray().isEmpty());
+    QVERIFY(lookAlike(picture(anna), drawn));
+
+    teacher.ask("close", Window);
+    QTRY_VERIFY(anna.window("page").isEmpty());
+    anna.ask("drag", {{"widget", "classBoard"}, {"path", line}});
+    QTRY_VERIFY(!teacher.ask("boardContent").toArray().isEmpty());
 }
 
 QTEST_MAIN(TestSharedBoard)
