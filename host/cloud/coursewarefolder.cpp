@@ -309,6 +309,7 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
             {QStringLiteral("fileSource"), owner == user ? NotNamed : Others},
+            {QStringLiteral("isClassmates"), m_teacher != 0 && owner != m_teacher && owner != user},
             {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},

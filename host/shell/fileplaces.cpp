@@ -175,10 +175,12 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
             && (!entry[QStringLiteral("isOwn")].toBool()
                 || folders.contains(entry[QStringLiteral("folderName")].toString()));
         const QString name = entry[QStringLiteral("fileName")].toString();
-        // Boards of others that are listed under "Homework".
-        const bool isOthers = entry[QStringLiteral("fileSource")].toInt() != 0;
-        const bool isToHandIn = isOthers && name.endsWith(QLatin1String(".edb"));
-        const bool isHere = (hasOwn || isSent || isOfLesson) && (hasOthersBoards || !isToHandIn);
+        // The teacher's boards are listed under "Homework", those of other students aren't.
+        const bool isOthersBoard
+            = entry[QStringLiteral("fileSource")].toInt() != 0 && name.endsWith(QLatin1String(".edb"));
+        const bool isClassmates = entry[QStringLiteral("isClassmates")].toBool();
+        const bool isElsewhere = isOthersBoard && (isClassmates ? hasHandedIn : !hasTasks);
+        const bool isHere = (hasOwn || isSent || isOfLesson) && !isElsewhere;
         if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
             continue;
         QJsonObject file = entry.toObject();
@@ -217,7 +219,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
         {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
         {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},
     };
-    places.first().hasOthersBoards = isTeacher;
+    places.first().hasTasks = isTeacher;
     if (isTeacher)
         places.append({qtTrId("ID_Desktop_PlaceTeachers"), qtTrId("ID_Desktop_AboutTeachers"), material, {},
             openOfTeachers});

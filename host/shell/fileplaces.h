@@ -28,7 +28,7 @@ struct FilePlace
     bool hasOwn = false; // what the user has saved lies there, too
     bool hasHandedIn = false; // so does what students have handed in
     bool hasSent = false; // so does what others have saved and sent
-    bool hasOthersBoards = true; // else they lie where they are handed in: nobody would look here for them
+    bool hasTasks = true; // boards of the teacher; else they lie where they are handed in
     bool hasLesson = true; // so do the files of the sample lesson, as if somebody had put them there
 
     QJsonArray filesFrom(const QJsonArray &disk) const;

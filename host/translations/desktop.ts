@@ -126,14 +126,14 @@
     <message id="ID_Desktop_PlaceTeachers"><translation>Resources for teachers</translation></message>
     <message id="ID_Desktop_PlacePage"><translation>Page of the class</translation></message>
     <message id="ID_Desktop_AboutOwn"><translation>Your files, and what your students have saved. What you save comes here.</translation></message>
-    <message id="ID_Desktop_AboutTeachersAndOwn"><translation>The files of your teacher and your class; their boards are under “Homework”. What you save comes here.</translation></message>
+    <message id="ID_Desktop_AboutTeachersAndOwn"><translation>The files of your teacher and your class; your teacher's boards are under “Homework”. What you save comes here.</translation></message>
     <message id="ID_Desktop_AboutClass"><translation>What the teachers have given to the class.</translation></message>
     <message id="ID_Desktop_AboutSchool"><translation>What the school has for all its members, by what you may do with it.</translation></message>
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>
     <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>
     <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board that you have written on is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutHomeworkAndHandedIn"><translation>What belongs to homework, and the boards that students have handed in. They get what you write on them. Tasks for all are on your cloud disk.</translation></message>
-    <message id="ID_Desktop_AboutBoardsToHandIn"><translation>The boards of this disk. One that you have written on here is handed in when you close it.</translation></message>
+    <message id="ID_Desktop_AboutBoardsToHandIn"><translation>Your teacher's boards and your own. One that you have written on here is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutHandedIn"><translation>Boards that students have handed in. They get what you write on them.</translation></message>
     <message id="ID_Desktop_AboutNotices"><translation>What came with notices of the class.</translation></message>
     <message id="ID_Desktop_AboutLessons"><translation>Examples of what was open in lessons that are over.</translation></message>

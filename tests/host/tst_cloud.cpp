@@ -371,6 +371,10 @@ void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
     const char name[] = "My volcano.edb";
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", name}}, "drawn");
     const QJsonObject board = file(name);
+    for (const auto &[user, isClassmates] : {std::pair("1001", false), {"1002", true}}) {
+        for (const QJsonValue &entry : ask("desktop/files", {{"UID", user}})["files"].toArray())
+            QCOMPARE(entry["isClassmates"].toBool(), isClassmates && entry["fileName"] == name);
+    }
     const auto handInOwn = [&](const char *base, const char *content) {
         handIn("1001", "Mia", board, base, content);
         return contentOf(name);

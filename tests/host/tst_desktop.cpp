@@ -464,14 +464,18 @@ void TestDesktop::ownFolderHasNoSamples()
 // Also a board that the teacher has made during the lesson: from the disk it could not be handed in.
 void TestDesktop::tasksLieUnderHomework()
 {
-    const QJsonArray disk{QJsonObject{{"fileName", "Task.edb"}, {"isOwn", true}, {"fileSource", 2}}};
-    for (const bool isOwnFolder : {false, true}) {
-        QStringList places;
-        for (const FilePlace &place : FilePlace::all(false, isOwnFolder)) {
-            if (!place.filesFrom(disk).isEmpty())
-                places += place.name;
+    for (const auto &[isClassmates, place] :
+        {std::pair(false, "ID_Desktop_PlaceHomework"), {true, "ID_Desktop_PlaceOwn"}}) {
+        const QJsonArray disk{QJsonObject{
+            {"fileName", "Board.edb"}, {"isOwn", true}, {"fileSource", 2}, {"isClassmates", isClassmates}}};
+        for (const bool isOwnFolder : {false, true}) {
+            QStringList places;
+            for (const FilePlace &place : FilePlace::all(false, isOwnFolder)) {
+                if (!place.filesFrom(disk).isEmpty())
+                    places += place.name;
+            }
+            QCOMPARE(places, QStringList(qtTrId(place)));
         }
-        QCOMPARE(places, QStringList(qtTrId("ID_Desktop_PlaceHomework")));
     }
 }
 
