@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr int MostLetters = 4 * 1024 * 1024; // the editor takes half a minute for ten times as many
+
 // As this user would open it in a class.
 CodeFile fileInClass(const FileKey &key, const DecodedText &content)
 {
@@ -33,8 +35,8 @@ CodeFile fileInClass(const FileKey &key, const DecodedText &content)
 // What this user wrote there and hasn't saved. It stays for the next class.
 QString unsavedText(const CodeFile &file)
 {
-    if (!file.belongsTo(KvoEngine::CoreEngine::instance()->userId()))
-        return QString();
+    if (!file.belongsTo(KvoEngine::CoreEngine::instance()->userId()) || file.savedText.size() > MostLetters)
+        return QString(); // no class opens such a long text
     UnsavedWork::endNotice(file.keptAs());
     const std::unique_ptr<UnsentText> copy = file.findKept();
     return file.isOutdated(*copy) ? QString() : CodeFile::unsavedIn(*copy);
@@ -108,11 +110,13 @@ void CodeEditorForm::fileDownloaded(const QByteArray &bytes)
     case Text:
     case Html: {
         const CodeFile file = fileInClass(m_key, DecodedText(bytes));
-        m_bytes = bytes;
-        m_unsaved = unsavedText(file);
+        const QString unsaved = unsavedText(file);
+        m_isUnsaved = !unsaved.isEmpty();
+        m_text
+            = (m_isUnsaved ? unsaved : file.savedText).left(MostLetters + 1); // which says that there is more
         if (file.isWritable && file.saveRight(KvoEngine::CoreEngine::instance()->userId(), false).maySave)
             ui->label_whereToEdit->setText(trId("ID_codeeditor_EditInClass"));
-        if (m_mode == Text || !m_unsaved.isEmpty())
+        if (m_mode == Text || m_isUnsaved)
             showSource();
         else
             showPreview();
@@ -144,13 +148,11 @@ void CodeEditorForm::showCriticalError(const QString &errorString)
 
 void CodeEditorForm::showSource()
 {
-    constexpr int MostLetters = 4 * 1024 * 1024; // the editor takes half a minute for ten times as many
-    const QString text = m_unsaved.isEmpty() ? DecodedText(m_bytes).text : m_unsaved;
-    if (text.size() > MostLetters)
+    if (m_text.size() > MostLetters)
         showTip("ID_codeeditor_OnlyBeginning");
-    else if (!m_unsaved.isEmpty())
+    else if (m_isUnsaved)
         showTip("ID_codeeditor_ShowsUnsaved");
-    ui->webview->setInitText(text.left(MostLetters));
+    ui->webview->setInitText(m_text.left(MostLetters));
     ui->webview->initHtml();
     ui->stackedWidget->setCurrentWidget(ui->webview);
     ui->widget_bottom->show();

@@ -51,7 +51,7 @@ private:
     const FileKey m_key;
     GameSaver *m_gameSaver = nullptr;
     QUrl m_url;
-    QByteArray m_bytes; // of what can be shown as a text
-    QString m_unsaved; // shown instead: this user wrote it in a class, and the file lacks it
+    QString m_text; // of what can be shown as one
+    bool m_isUnsaved = false; // it is what this user wrote in a class, and the file lacks
     bool m_hasLoaded = false; // something: then the browser says what is wrong with further pages
 };
