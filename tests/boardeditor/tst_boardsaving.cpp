@@ -1126,18 +1126,29 @@ void TestBoardSaving::goesOnUnderItsNewName()
     QCOMPARE(savedContent(OwnBoard), former);
 }
 
-// A colleague's board already has the one that was chosen.
 void TestBoardSaving::tellsTheNameThatItGot()
 {
-    CloudRequest request;
-    request.path = CloudApi::UploadFile;
-    request.fields = {{"UID", QString::number(Colleague)}, {"fileName", Chosen + ".edb"}};
-    m_files.answer(request);
+    const QString replaced = "Why?"; // on its way it lies here under another name
+    for (const auto &[owner, name] : {std::pair(Colleague, Chosen), std::pair(Own, replaced)}) {
+        CloudRequest request;
+        request.path = CloudApi::UploadFile;
+        request.fields = {{"UID", QString::number(owner)}, {"fileName", name + ".edb"}};
+        m_files.answer(request);
+    }
     const auto user = openToEdit(OwnBoard);
     user->draw();
     chooseSaveAs(*user);
     QVERIFY(confirm(*user));
-    QTRY_COMPARE(user->editor()->windowTitle(), Chosen + "(1).edb");
+    QTRY_COMPARE(user->editor()->windowTitle(), Chosen + "(1).edb"); // a colleague's board has the chosen one
+
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled() && !dialogOf(*user));
+    user->draw(300);
+    chooseSaveAs(*user);
+    QTRY_VERIFY(dialogOf(*user));
+    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText(replaced);
+    user->answer({Yes});
+    pressIn(dialogOf(*user), "save");
+    QTRY_COMPARE(user->editor()->windowTitle(), replaced + ".edb");
 }
 
 void TestBoardSaving::savesAFileUnderAnotherName()

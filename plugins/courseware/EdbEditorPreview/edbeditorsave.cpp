@@ -49,7 +49,8 @@ void EdbEditorPreview::initSaving()
     m_saveToCloudWidget = new SaveToCloudDiskWidget(this);
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
         [this](quint64 fileId, const QString &name) {
-            m_upload->name = name + QLatin1Char('.') + QFileInfo(m_upload->name).suffix();
+            if (m_upload->target != BoardUpload::OtherFile) // which keeps its name
+                m_upload->name = name + QLatin1Char('.') + QFileInfo(m_upload->name).suffix();
             onSaveToCloudDiskSucess(fileId);
         });
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this,
