@@ -5,14 +5,18 @@
 #include <KvoBase/contentversion.h>
 #include <KvoBase/returnmemory.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoPainter/boardmerge.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
+#include <KvoUtils/kvoutils.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/moledatamanagerli.h>
 
 #include <QApplication>
+#include <QFileInfo>
 #include <QPainter>
+#include <QTemporaryDir>
 #include <QWheelEvent>
 
 #include <cmath>
@@ -80,13 +84,23 @@ QString nameToTell(quint64 uid)
     return isToHear ? model->getUserName(uid) : QString();
 }
 
+bool isHungHere(const Poster &poster)
+{
+    return poster.hungBy == Model::getLocalUserId();
+}
+
+Poster itself()
+{
+    return {{}, {}, qtTrId("ID_Desktop_ClassBoard")};
+}
+
 } // namespace
 
 ClassBoard::ClassBoard(QWidget *parent)
     : QWidget(parent)
     , m_painter(KvoXPainterBase::factoryNew(this, BoardSize.width(), BoardSize.height(), 1, 0, true, 0))
     , m_bar(new PosterBar(this))
-    , m_boards{{QString(), {{}, emptyBoard()}}}
+    , m_boards{{QString(), {itself(), emptyBoard()}}}
 {
     setObjectName(QStringLiteral("classBoard"));
     setAttribute(Qt::WA_OpaquePaintEvent);
@@ -146,7 +160,7 @@ void ClassBoard::enterClass()
             if (std::exchange(m_startsOver, false))
                 m_posters = {};
             const Poster before = m_posters.shown() ? *m_posters.shown() : Poster();
-            m_posters.take(step);
+            m_posters.take(step, uid);
             const Poster *shown = m_posters.shown();
             if (before.key == m_shown && !before.key.isEmpty() && (!shown || shown->key != before.key))
                 m_replaced = Replaced{before, uid};
@@ -173,6 +187,8 @@ void ClassBoard::leaveClass()
     qDeleteAll(findChildren<BoardLoader *>());
     m_fetched.clear();
     m_posters = {};
+    for (auto &[key, loaded] : m_boards)
+        loaded.poster.hungBy = 0; // its drawings are no longer offered for saving
     m_replaced.reset();
     m_onTheirWay = 0;
     follow();
@@ -196,7 +212,7 @@ int ClassBoard::barHeight() const
 
 Poster ClassBoard::shown() const
 {
-    return m_posters.shown() ? *m_posters.shown() : Poster{{}, {}, qtTrId("ID_Desktop_ClassBoard")};
+    return m_posters.shown() ? *m_posters.shown() : itself();
 }
 
 bool ClassBoard::isEmpty() const
@@ -215,6 +231,54 @@ bool ClassBoard::isWrittenOn() const
     if (m_shown)
         channels.removeAll(DrawingChannel + *m_shown); // all of it has been rubbed out
     return !channels.isEmpty();
+}
+
+std::vector<Poster> ClassBoard::unsaved(bool ofAll)
+{
+    m_painter->beginBoardSwitch(); // a text that is still open belongs to it
+    const bool isTeacher = Model::getInstance()->isTeacher();
+    std::vector<Poster> unsaved;
+    for (const auto &[key, loaded] : m_boards) {
+        const bool isOwn = key.isEmpty() ? isTeacher : isHungHere(loaded.poster);
+        if ((ofAll || isOwn) && isUnsaved(loaded))
+            unsaved.push_back(loaded.poster);
+    }
+    return unsaved;
+}
+
+bool ClassBoard::isUnsaved(const Loaded &loaded) const
+{
+    const QString &key = loaded.poster.key;
+    const QByteArray now = m_painter->fingerprint(DrawingChannel + key);
+    const std::shared_ptr<BoardDocument> &file = loaded.board.document;
+    const auto saved = m_saved.find(key);
+    return !now.isEmpty() && now != (file ? fingerprintOf(*file) : fingerprintOf({}))
+        && (saved == m_saved.end() || now != saved->second);
+}
+
+bool ClassBoard::save(const std::vector<Poster> &posters)
+{
+    const QTemporaryDir folder;
+    bool isSaved = true;
+    for (const Poster &poster : posters) {
+        const auto board = m_boards.find(poster.key);
+        if (board == m_boards.end())
+            continue;
+        const QString channel = DrawingChannel + poster.key;
+        m_painter->shareBoard(channel, board->second.board);
+        const QString name = QFileInfo(poster.name).completeBaseName() + QStringLiteral(".edb");
+        const QString path = folder.filePath(KvoUtils::toPathEscaped(name));
+        if (m_painter->saveEdb(path, 0)) {
+            emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
+            m_saved[poster.key] = m_painter->fingerprint(channel);
+        } else {
+            emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));
+            isSaved = false;
+        }
+    }
+    m_shown.reset(); // else one of them would go on showing
+    follow();
+    return isSaved;
 }
 
 // Others may have turned to another one since the user chose it.
@@ -313,11 +377,13 @@ void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
             return;
         }
         const QUrl version = asItWas(url, board.version);
+        const Poster poster{key, version, name, editable, 0, Model::getLocalUserId()};
         const auto known = m_boards.find(key);
-        if (known == m_boards.end() || known->second.url != version)
-            m_boards[key] = {version, board};
+        if (known == m_boards.end() || known->second.poster.url != version)
+            m_boards[key].board = board;
+        m_boards[key].poster = poster;
         m_painter->bringPicturesBack(DrawingChannel + key);
-        tell(Posters::hanging({key, version, name, editable}));
+        tell(Posters::hanging(poster));
         emit opened(name);
     });
     connect(loader, &BoardLoader::failed, this,
@@ -365,7 +431,7 @@ void ClassBoard::follow()
             tellWhoReplaces(*replaced);
         m_turning.stop();
         const auto board = m_boards.find(key);
-        if (board == m_boards.end() || board->second.url != url) {
+        if (board == m_boards.end() || board->second.poster.url != url) {
             m_shown.reset();
             fetch(*poster);
         } else {
@@ -389,8 +455,9 @@ void ClassBoard::dropRemoved()
 {
     const size_t before = m_boards.size();
     for (auto board = m_boards.begin(); board != m_boards.end();) {
-        const QString &key = board->first;
-        if (key.isEmpty() || key == m_shown || m_posters.find(key)) {
+        const auto &[key, loaded] = *board;
+        const bool isNeeded = key.isEmpty() || key == m_shown || m_posters.find(key);
+        if (isNeeded || (isHungHere(loaded.poster) && isUnsaved(loaded))) { // it can be saved later
             ++board;
             continue;
         }
@@ -409,13 +476,12 @@ void ClassBoard::fetch(const Poster &poster)
     m_hindrance = qtTrId("ID_Desktop_LoadingBoard").arg(poster.name);
     update();
     BoardLoader *loader = load(poster.url);
-    connect(loader, &BoardLoader::loaded, this,
-        [this, key = poster.key, url = poster.url](const LoadedBoard &board) {
-            m_boards[key] = {url, board};
-            if (m_fetched == key)
-                m_fetched.clear();
-            follow();
-        });
+    connect(loader, &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
+        m_boards[poster.key] = {poster, board};
+        if (m_fetched == poster.key)
+            m_fetched.clear();
+        follow();
+    });
     connect(loader, &BoardLoader::failed, this, [this, poster](const QString &reason) {
         if (m_fetched != poster.key)
             return;

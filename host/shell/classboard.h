@@ -34,6 +34,11 @@ public:
     double page() const { return m_page; }
     bool isEmpty() const; // nobody has drawn on what shows
     bool isWrittenOn() const; // or any of what hung there
+    // What was drawn on goes with the class unless somebody saves it. Here: files that this member has hung
+    // there, also if they were taken off since, and the board itself if this is a teacher; or of all members.
+    std::vector<Poster> unsaved(bool ofAll);
+    bool save(const std::vector<Poster> &posters); // as new files on the cloud disk
+
     void clearDrawings(const Poster &poster); // for everybody
     void tellCleared(const QString &name); // the teachers, that this member has cleared a window's drawings
     bool turn(int pages); // for everybody; false: there are none
@@ -54,7 +59,7 @@ protected:
 private:
     struct Loaded
     {
-        QUrl url; // of the poster's version
+        Poster poster; // as it was loaded
         LoadedBoard board;
     };
 
@@ -64,6 +69,7 @@ private:
         quint64 by;
     };
 
+    bool isUnsaved(const Loaded &loaded) const;
     BoardLoader *load(const QUrl &url); // goes by itself
     void open(const QUrl &url, const QString &name, bool editable);
     void tell(const QByteArray &step);
@@ -80,6 +86,7 @@ private:
     PosterBar *m_bar;
     Posters m_posters;
     std::map<QString, Loaded> m_boards; // by key
+    std::map<QString, QByteArray> m_saved; // by key: fingerprint of what this member has saved
     std::optional<QString> m_shown; // key; none: see m_hindrance
     QUrl m_shownUrl;
     QString m_fetched; // key of what is being loaded

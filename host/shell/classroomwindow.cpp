@@ -180,15 +180,36 @@ void ClassroomWindow::joinClass()
 bool ClassroomWindow::mayLeave()
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool isLast = model && model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
-    if (!isLast || (!m_board->isWrittenOn() && !m_courseware->hasUnkeptWork()))
+    if (!model)
         return true;
-    const QPointer<KvoMessageBox> box
-        = new KvoMessageBox(this, KvoMessageBox::Classroom, qtTrId("ID_Question"),
-            qtTrId("ID_Desktop_LeaveLosesWork"), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
-    const bool isAccepted = box->exec() == QMessageBox::Yes;
+    const bool isLast = model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
+    const std::vector<Poster> boards = m_board->unsaved(isLast);
+    if (boards.empty() && !(isLast && (m_board->isWrittenOn() || m_courseware->hasUnkeptWork())))
+        return true;
+
+    QStringList names;
+    for (const Poster &board : boards)
+        names.append(board.name);
+    const QString text = isLast
+        ? qtTrId("ID_Desktop_LeaveLosesWork")
+        : qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(QStringLiteral("”, “")));
+    KvoMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
+    if (!boards.empty())
+        buttons |= QMessageBox::Save;
+    const QPointer<KvoMessageBox> box = new KvoMessageBox(this, KvoMessageBox::Classroom,
+        qtTrId("ID_Question"), text, buttons, boards.empty() ? QMessageBox::No : QMessageBox::Save);
+    if (!boards.empty()) {
+        box->button(QMessageBox::Save)->setText(qtTrId("ID_Desktop_SaveDrawings"));
+        box->button(QMessageBox::Yes)->setText(qtTrId("ID_Desktop_Leave"));
+        box->button(QMessageBox::No)->setText(qtTrId("ID_Cancel"));
+    }
+    const int answer = box->exec();
+    if (!box)
+        return false; // the window has gone meanwhile
     delete box;
-    return isAccepted;
+    if (answer == QMessageBox::Save)
+        return !isInClass() || m_board->save(boards);
+    return answer == QMessageBox::Yes;
 }
 
 void ClassroomWindow::leaveClass()

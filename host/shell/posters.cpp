@@ -47,12 +47,12 @@ QByteArray Posters::removing(const QString &key)
     return stepFor(key, {{Removed, true}});
 }
 
-void Posters::take(const QByteArray &bytes)
+void Posters::take(const QByteArray &bytes, quint64 uid)
 {
     const QJsonObject step = QJsonDocument::fromJson(bytes).object();
     const QString key = step.value(QLatin1String("key")).toString();
     if (step.contains(Url))
-        hang(key, step);
+        hang(key, step, uid);
     const auto poster = std::find_if(
         m_posters.begin(), m_posters.end(), [&key](const Poster &poster) { return poster.key == key; });
     if (poster == m_posters.end() && !key.isEmpty())
@@ -82,13 +82,14 @@ const Poster *Posters::find(const QString &key) const
     return poster == m_posters.end() ? nullptr : &*poster;
 }
 
-void Posters::hang(const QString &key, const QJsonObject &step)
+void Posters::hang(const QString &key, const QJsonObject &step, quint64 uid)
 {
     constexpr int LongestKey = 16; // it becomes part of a channel's name
     const QUrl url(step.value(Url).toString());
     if (key.isEmpty() || key.size() > LongestKey || !isOnTheWeb(url))
         return;
-    Poster poster{key, url, step.value(Name).toString().left(LongestName), step.value(Editable).toBool()};
+    Poster poster{
+        key, url, step.value(Name).toString().left(LongestName), step.value(Editable).toBool(), 0, uid};
     const auto hung = std::find_if(
         m_posters.begin(), m_posters.end(), [&key](const Poster &other) { return other.key == key; });
     if (hung != m_posters.end()) {

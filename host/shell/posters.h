@@ -16,6 +16,7 @@ struct Poster
     QString name;
     bool isEditable = true;
     double page = 0; // that shows, as KvoXPainter counts
+    quint64 hungBy = 0; // the member who has opened it last
 };
 
 // What hangs on the class's board, and what of it shows. All members take the same steps in the same order,
@@ -29,7 +30,7 @@ public:
     static QByteArray showing(const QString &key); // empty: the board itself
     static QByteArray turning(const QString &key, double page);
     static QByteArray removing(const QString &key); // then shows what did before
-    void take(const QByteArray &step); // from another member: it may hold anything
+    void take(const QByteArray &step, quint64 uid = 0); // from another member: it may hold anything
 
     const std::vector<Poster> &all() const { return m_posters; } // in the order in which they were hung
     const Poster *find(const QString &key) const;
@@ -39,7 +40,7 @@ public:
 private:
     static constexpr size_t Most = 20;
 
-    void hang(const QString &key, const QJsonObject &step);
+    void hang(const QString &key, const QJsonObject &step, quint64 uid);
 
     std::vector<Poster> m_posters;
     QStringList m_shown; // the last one shows

@@ -19,6 +19,7 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoPainter/boardtools.h>
+#include <KvoPainter/edbfile.h>
 #include <LessonRoom/decoration.h>
 
 #include <QDir>
@@ -59,6 +60,7 @@ private slots:
     void cloudOutlivesItsUsers();
     void memberComesAndGoes();
     void lastOneWhoLeavesIsAsked();
+    void drawingsCanBeTakenHome();
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
@@ -331,17 +333,51 @@ void TestDesktop::lastOneWhoLeavesIsAsked()
     QTRY_COMPARE(student.state("members").toArray().size(), 2);
     teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.5, 0.5}}});
     QTRY_VERIFY(!student.ask("boardContent").toArray().isEmpty());
-    teacher.ask("click", leave);
-    QVERIFY(!teacher.state("inClass").toBool());
+    teacher.tell("click", leave);
+    QTRY_VERIFY(!teacher.ask("dialog").isNull());
+    teacher.tell("press", {{"button", "Leave"}});
+    QTRY_VERIFY(!teacher.state("inClass").toBool());
     teacher.takePicture("left the class");
     QTRY_COMPARE(student.state("members").toArray().size(), 1);
-    for (const char *answer : {"No", "Yes"}) {
+    for (const char *answer : {"Cancel", "Leave"}) {
         student.tell("click", leave);
         QTRY_VERIFY(!student.ask("dialog").isNull());
         student.takePicture("last one leaves");
         student.tell("press", {{"button", answer}});
-        QTRY_COMPARE(student.state("inClass").toBool(), answer == QByteArray("No"));
+        QTRY_COMPARE(student.state("inClass").toBool(), answer == QByteArray("Cancel"));
     }
+}
+
+// The others go on, and the class ends without the teacher who has opened the picture.
+void TestDesktop::drawingsCanBeTakenHome()
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    TestMember owner(0, cloud), student(1, cloud);
+    QTRY_COMPARE(owner.state("members").toArray().size(), 2);
+    owner.ask("click", {{"widget", "authorityButton"}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    owner.ask("open", {{"file", "Landscape.png"}});
+    QTRY_COMPARE(student.ask("boardContent").toArray().size(), 1);
+    const QJsonObject leave{{"widget", "leaveButton"}};
+    owner.ask("click", leave); // nobody has drawn on it
+    QVERIFY(!owner.state("inClass").toBool());
+
+    owner.ask("join");
+    QVERIFY(student.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
+    QTRY_COMPARE(owner.ask("boardContent").toArray().size(), 2);
+    owner.ask("click", {{"widget", "removePoster"}});
+    QTRY_VERIFY(student.ask("boardContent").toArray().isEmpty());
+    owner.tell("click", leave);
+    QTRY_VERIFY(!owner.ask("dialog").isNull());
+    owner.takePicture("drawings can be saved");
+    owner.tell("press", {{"button", "Save drawings and leave"}});
+    QTRY_VERIFY(!owner.state("inClass").toBool());
+    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
+    const CloudRequest upload = cloud.requests(CloudApi::UploadFile).first();
+    QCOMPARE(upload.fields.value("fileName"), QString("Landscape.edb"));
+    const std::optional<EdbFile> saved = EdbFile::fromBytes(upload.body);
+    QVERIFY(saved && saved->edits.size() > 1); // beside the picture
 }
 
 // On the client's panels, and on shared windows, which have style sheets of their own.
