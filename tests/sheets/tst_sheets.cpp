@@ -349,10 +349,19 @@ void TestSheets::formulasSayWhatIsSo()
         {"=H1<>1.5", "false"},
         {"=I1+1", "#CYCLE!"},
         {"=SUM(H1", "#ERROR!"},
+        {"=0.1+0.2", "0.3"},
+        {"=0.1+0.2&\" m\"", "0.3 m"},
     };
     for (const auto &[formula, value] : formulas) {
         sheet.script(QStringLiteral("sheet.change('I1', '%1'); 1").arg(formula));
         QCOMPARE(sheet.cell("I1"), value);
+    }
+
+    // Numbers that are longer than the cell are no others for it.
+    for (const double number : {152345677626., -0.00012345678912, 88888888.88888, 2 / 3.}) {
+        sheet.script(QStringLiteral("sheet.change('I1', '%1'); 1").arg(number, 0, 'f', 15));
+        QVERIFY2(qAbs(sheet.cell("I1").toDouble() / number - 1) < 0.01, qPrintable(sheet.cell("I1")));
+        QVERIFY(sheet.script("sheet.elements.I1.scrollWidth <= sheet.elements.I1.clientWidth").toBool());
     }
 }
 

@@ -26,6 +26,10 @@ const toNumber = value => {
   return number;
 };
 
+// Without what is left over from binary fractions: 0.1+0.2 is 0.3.
+const toText = value => String(
+  typeof value === 'number' && !Number.isInteger(value) ? Number(value.toPrecision(15)) : value);
+
 const numbersIn = values => values.flat().filter(value => typeof value === 'number');
 
 const formulaFunctions = {
@@ -48,7 +52,7 @@ const isEqual = (a, b) => a === b || (a === '' && b === 0) || (a === 0 && b === 
 const operators = [ // the loosest first
   {'=': isEqual, '<>': (a, b) => !isEqual(a, b), '<=': (a, b) => a <= b, '>=': (a, b) => a >= b,
     '<': (a, b) => a < b, '>': (a, b) => a > b},
-  {'&': (a, b) => `${a}${b}`},
+  {'&': (a, b) => toText(a) + toText(b)},
   {'+': (a, b) => toNumber(a) + toNumber(b), '-': (a, b) => toNumber(a) - toNumber(b)},
   {'*': (a, b) => toNumber(a) * toNumber(b), '/': divide},
   {'^': (a, b) => toNumber(a) ** toNumber(b)},

@@ -5,6 +5,7 @@
 
 const StayMs = 10000; // a sheet scrolls to where others are once its user has pressed nothing for so long
 const OfferMs = 60000;
+const ColumnWidth = 84;
 
 class Sheet {
   // cells: the file's texts by name. columns: [{width, decimals}, …], each may be 0. report() is called when the user
@@ -33,6 +34,7 @@ class Sheet {
     this.content = document.getElementById('content');
     this.field = document.getElementById('field'); // over the selected cell, unseen until the user writes in it
     this.elements = {};
+    this.pen = document.createElement('canvas').getContext('2d'); // measures texts
     this.build(Math.max(26, columns.length), styles);
     this.recalculate();
     this.select('A1');
@@ -53,7 +55,7 @@ class Sheet {
     add(group, 'col').style.width = '46px';
     add(head, 'th');
     for (let column = 0; column < columns; ++column) {
-      add(group, 'col').style.width = ((this.columns[column] || {}).width || 84) + 'px';
+      add(group, 'col').style.width = this.widthOf(column) + 'px';
       add(head, 'th', columnName(column));
     }
     const body = add(table, 'tbody');
@@ -69,6 +71,10 @@ class Sheet {
         this.elements[name] = cell;
       }
     }
+  }
+
+  widthOf(column) {
+    return (this.columns[column] || {}).width || ColumnWidth;
   }
 
   // --- Values
@@ -115,13 +121,26 @@ class Sheet {
         }
       }
       const isNumber = typeof value === 'number';
-      const {decimals = 0} = this.columns[placeOf(name).column] || {};
-      const shown = isNumber && decimals ? value.toFixed(decimals) : String(value);
+      const shown = isNumber ? this.numberText(value, name) : String(value);
       if (element.textContent !== shown)
         element.textContent = shown;
       element.classList.toggle('number', isNumber);
       element.classList.toggle('wrong', wrong);
     }
+  }
+
+  // Rounded, or as 1.5e+11, where the cell has no room for all: cut short, it would read as another number.
+  numberText(value, name) {
+    const {column} = placeOf(name);
+    const {decimals = 0} = this.columns[column] || {};
+    const room = this.widthOf(column) - 13; // padding and border
+    this.pen.font = getComputedStyle(this.elements[name]).font;
+    let text = decimals ? value.toFixed(decimals) : toText(value);
+    for (let digits = 15; digits > 0 && this.pen.measureText(text).width > room; --digits) {
+      text = value.toPrecision(digits);
+      text = text.includes('e') ? text.replace(/\.?0+e/, 'e') : String(Number(text));
+    }
+    return text;
   }
 
   // --- The user
