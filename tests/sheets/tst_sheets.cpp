@@ -293,6 +293,14 @@ void TestSheets::eachGoesOnInHisCells()
     type(teacher, "", "Ctrl+V");
     QTRY_COMPARE(texts(student, "H5 H6"), QString("Éva Éva"));
 
+    // A formula moves on with its cell when it is copied, not when it is cut.
+    teacher.script("sheet.choose('I2'); 1");
+    type(teacher, "=G2/$B2+C$2&\"A1\"");
+    teacher.script("sheet.choose('I2'); 1");
+    for (const char *key : {"Ctrl+C", "Down", "Ctrl+V", "Right", "Ctrl+V", "Ctrl+X", "Down", "Ctrl+V"})
+        type(teacher, "", key);
+    QTRY_COMPARE(texts(student, "I3 J3 J4"), QString("=G3/$B3+C$2&\"A1\"  =H3/$B3+D$2&\"A1\""));
+
     // One writes above the sheet.
     teacher.script("sheet.choose('H10'); 1");
     teacher.ask("clickInPage", {{"element", "#content"}});
@@ -349,6 +357,7 @@ void TestSheets::formulasSayWhatIsSo()
         {"=H1<>1.5", "false"},
         {"=I1+1", "#CYCLE!"},
         {"=SUM(H1", "#ERROR!"},
+        {"=#REF!+1", "#REF!"},
         {"=0.1+0.2", "0.3"},
         {"=0.1+0.2&\" m\"", "0.3 m"},
     };

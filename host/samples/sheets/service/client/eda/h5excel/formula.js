@@ -11,6 +11,20 @@ const placeOf = name => {
   return {column: [...letters].reduce((index, letter) => index * 26 + letter.charCodeAt(0) - 64, 0) - 1, row: row - 1};
 };
 
+// A formula copied from one cell to another: =G2/$B$1 is =G3/$B$1 one row below.
+const movedFormula = (text, from, to) => {
+  const [start, end] = [placeOf(from), placeOf(to)];
+  return !text.startsWith('=') ? text : text.replace(/"[^"]*"|(\$?)([A-Z]{1,3})(\$?)(\d{1,6})/gi,
+    (all, columnStays, letters, rowStays, digits) => {
+      if (!letters)
+        return all;
+      const place = placeOf(letters.toUpperCase() + digits);
+      const column = place.column + (columnStays ? 0 : end.column - start.column);
+      const row = place.row + (rowStays ? 0 : end.row - start.row);
+      return column < 0 || row < 0 ? '#REF!' : columnStays + columnName(column) + rowStays + (row + 1);
+    });
+};
+
 class FormulaError extends Error {}
 
 // What a user has typed: "1,5" is 1.5, and "1,500" is 1500.
@@ -63,7 +77,7 @@ const operators = [ // the loosest first
 class FormulaReader {
   // valueOf(name) gives the value of a cell: a number or a text.
   constructor(text, valueOf) {
-    this.tokens = text.match(/"[^"]*"|\d+(\.\d+)?|\$?[A-Za-z]+\$?\d*|<>|<=|>=|\S/g) || [];
+    this.tokens = text.match(/"[^"]*"|#REF!|\d+(\.\d+)?|\$?[A-Za-z]+\$?\d*|<>|<=|>=|\S/g) || [];
     this.valueOf = valueOf;
   }
 
@@ -96,6 +110,8 @@ class FormulaReader {
     const token = this.tokens.shift();
     if (token === undefined)
       throw new FormulaError('#ERROR!');
+    if (token === '#REF!')
+      throw new FormulaError(token);
     if (token === '-') {
       const value = this.operand();
       return () => -toNumber(value());

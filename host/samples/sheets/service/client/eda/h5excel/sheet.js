@@ -5,6 +5,7 @@
 
 const StayMs = 10000; // a sheet scrolls to where others are once its user has pressed nothing for so long
 const OfferMs = 60000;
+const CellType = 'application/x-sheet-cell'; // on the clipboard: the cell from which the text was copied
 const ColumnWidth = 84;
 
 class Sheet {
@@ -164,15 +165,28 @@ class Sheet {
     this.content.addEventListener('focus', () => this.begin(this.content));
     this.field.addEventListener('compositionstart', () => this.begin(this.field));
     this.field.addEventListener('input', event => {
-      const isWhole = !this.input && ['insertFromPaste', 'deleteByCut'].includes(event.inputType);
+      const isWhole = !this.input && event.inputType === 'insertFromPaste';
       this.begin(this.field);
       if (isWhole)
         this.end(true);
     });
-    this.field.addEventListener('copy', event => {
-      if (this.input)
+    for (const action of ['copy', 'cut'])
+      this.field.addEventListener(action, event => {
+        if (this.input)
+          return;
+        event.clipboardData.setData('text/plain', this.text(this.selected));
+        if (action === 'copy')
+          event.clipboardData.setData(CellType, this.selected);
+        else if (!this.field.readOnly)
+          this.change(this.selected, '');
+        event.preventDefault();
+      });
+    this.field.addEventListener('paste', event => {
+      const from = event.clipboardData.getData(CellType);
+      if (this.input || this.field.readOnly || !from)
         return;
-      event.clipboardData.setData('text/plain', this.text(this.selected));
+      this.reveal(this.selected);
+      this.change(this.selected, movedFormula(event.clipboardData.getData('text/plain'), from, this.selected));
       event.preventDefault();
     });
     for (const input of [this.content, this.field])
