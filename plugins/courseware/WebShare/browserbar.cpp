@@ -92,8 +92,8 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
     if (isLarge)
         for (QPushButton *inner : {m_addressLine->toolButton(), m_addressLine->markButton()})
             inner->setFixedSize(18, 18);
-    m_layout->addWidget(m_addressLine, 1);
-    m_layout->addStretch();
+    m_layout->addWidget(m_addressLine, 6);
+    m_layout->addStretch(1); // to drag the window by
     addGap(m_layout, 10);
     m_layout->addWidget(m_buttons[Find]);
 
@@ -253,6 +253,7 @@ void BrowserBar::showOnlyNavigation()
     line->setObjectName(QStringLiteral("line"));
     line->setFixedSize(1, 14);
     m_layout->insertWidget(m_layout->indexOf(m_addressLine), line);
+    m_layout->setStretch(m_layout->indexOf(m_addressLine) + 1, 0);
     m_layout->addStretch(1); // all of it stands on the left
 }
 
