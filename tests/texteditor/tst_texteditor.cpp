@@ -115,6 +115,8 @@ private slots:
     void colorsFollowTheLanguage();
     void tabIndentsAsTheFileDoes_data();
     void tabIndentsAsTheFileDoes();
+    void backspaceLeavesABlock_data();
+    void backspaceLeavesABlock();
 };
 
 void TestTextEditor::fileComesBack_data()
@@ -493,6 +495,31 @@ void TestTextEditor::tabIndentsAsTheFileDoes()
                "editor.execCommand('goDocEnd'); press(9); editor.replaceSelection('first()');"
                "press(13); editor.replaceSelection('second()');");
     QCOMPARE(member.text(), indented);
+}
+
+void TestTextEditor::backspaceLeavesABlock_data()
+{
+    QTest::addColumn<QString>("text");
+    QTest::addColumn<QString>("left");
+    const auto row
+        = [](const char *name, const char *text, const char *left) { QTest::newRow(name) << text << left; };
+    row("block", "if a:\n    b()\n    ", "if a:\n    b()\n");
+    row("inner block", "if a:\n    if b:\n        c()\n\n        ", "if a:\n    if b:\n        c()\n\n    ");
+    row("one blank too many", "if a:\n     ", "if a:\n    ");
+    row("small steps", "a {\n  b {\n    ", "a {\n  b {\n  ");
+    row("behind letters", "a    ", "a   ");
+    row("start of a line", "a\n", "a");
+}
+
+void TestTextEditor::backspaceLeavesABlock()
+{
+    QFETCH(QString, text);
+    QFETCH(QString, left);
+    Member member(1, text);
+    QVERIFY(member.open());
+    member.run("editor.execCommand('goDocEnd'); editor.getInputField().dispatchEvent("
+               "new KeyboardEvent('keydown', {keyCode: 8, bubbles: true, cancelable: true}));");
+    QCOMPARE(member.text(), left);
 }
 
 int main(int argc, char *argv[])

@@ -40,6 +40,7 @@ const editor = CodeMirror(document.body, {
         'Tab': () => editor.execCommand(editor.somethingSelected() ? 'indentMore'
             : editor.getOption('indentWithTabs') ? 'insertTab' : 'insertSoftTab'),
         'Shift-Tab': 'indentLess',
+        'Backspace': stepBack,
     },
 });
 const authors = new Authors(editor);
@@ -61,6 +62,25 @@ const view = new SharedView(editor, shared, {
     onSynced: on => nativeEditor.syncChanged(on),
 });
 const binding = new Binding(editor, shared);
+
+// Backspace before a line's first letter takes back a whole step of its indentation, or what it has more than the
+// block around it: some files have smaller steps.
+function stepBack() {
+    const {line, ch} = editor.getCursor();
+    const isIndentation = /^ +$/.test(editor.getLine(line).slice(0, ch));
+    if (!isIndentation || editor.somethingSelected() || editor.listSelections().length > 1)
+        return CodeMirror.Pass;
+    const unit = editor.getOption('indentUnit');
+    let target = Math.floor((ch - 1) / unit) * unit;
+    for (let above = line - 1; above >= 0; --above) {
+        const start = editor.getLine(above).search(/\S/);
+        if (start >= 0 && start < ch) {
+            target = Math.max(target, start);
+            break;
+        }
+    }
+    return editor.replaceRange('', {line, ch: target}, {line, ch}, '+delete');
+}
 
 // The cursor goes where something comes back or goes away.
 function travel(step) {
