@@ -135,8 +135,11 @@ class Sheet {
     const {column} = placeOf(name);
     const {decimals = 0} = this.columns[column] || {};
     const room = this.widthOf(column) - 13; // padding and border
-    this.pen.font = getComputedStyle(this.elements[name]).font;
     let text = decimals ? value.toFixed(decimals) : toText(value);
+    const widestDigit = 10;
+    if (text.length * widestDigit <= room)
+        return text; // most are: to measure takes long
+    this.pen.font = getComputedStyle(this.elements[name]).font;
     for (let digits = 15; digits > 0 && this.pen.measureText(text).width > room; --digits) {
       text = value.toPrecision(digits);
       text = text.includes('e') ? text.replace(/\.?0+e/, 'e') : String(Number(text));
