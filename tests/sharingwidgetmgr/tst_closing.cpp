@@ -275,6 +275,8 @@ void ClosingTest::opensWhatOthersMakeRoomFor()
     open(command("open", {{"file", "Plate tectonics.edlink"}}), {Draw});
     m_teacher->tell("openPage", {{"url", m_cloud.address() + "/web/"}, {"practice", true}});
     QTRY_VERIFY(question(*m_teacher).contains(Drawn));
+    QVERIFY(question(*m_teacher).contains("takes the place of “Browser”"));
+    m_teacher->takePicture("closing for another");
     close(*m_student);
     QTRY_VERIFY(question(*m_student).contains(Drawn));
     m_student->ask("press", {{"button", "Yes"}});

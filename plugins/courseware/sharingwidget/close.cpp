@@ -46,6 +46,7 @@ public:
         if (told)
             m_told.push_back(told);
     }
+    bool makesWay() const { return !m_told.empty(); } // what opens in its place waits for it
     void tellThatGone()
     {
         for (const Told &tell : std::exchange(m_told, {}))
@@ -85,7 +86,9 @@ void SharingWidget::beginToClose(const std::shared_ptr<Closing> &closing)
     const auto askAboutLoss = [this, closing] {
         if (!closing->isPossible())
             return;
-        const QString question = closingQuestion();
+        QString question = closingQuestion();
+        if (!question.isEmpty() && closing->makesWay())
+            question.prepend(trId("ID_SharingWidget_MakesWay").arg(getDockItemName()) + QLatin1Char(' '));
         if (question.isEmpty() || (ThemeMessageBox<0>::acceptsLoss(this, question) && closing->isPossible()))
             endClosing(closing);
     };

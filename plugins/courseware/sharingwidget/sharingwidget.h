@@ -182,8 +182,9 @@ public:
         Replaced, // another one opens in its place: the user is asked only about what nothing keeps
         Decided, // by the program, or its user knows what is lost: without a question
     };
-    // The one way to close the window for the class. closed is called once: when the window has gone for good
-    // or stays, whatever has happened since. That is at once when nobody is asked and nothing is to be saved.
+    // The one way to close the window for the class. closed comes from what is to open in its place, and is
+    // called once: when the window has gone for good or stays, whatever has happened since. That is at once
+    // when nobody is asked and nothing is to be saved.
     void closeForClass(CloseWay way, std::function<void(bool isGone)> closed = {});
     void closeOnceBack(); // what was decided while the connection was lost
     // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
