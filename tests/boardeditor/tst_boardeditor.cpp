@@ -252,9 +252,8 @@ void TestBoardEditor::turnsPages()
 
     // He may press elsewhere in place of Return.
     m_editor->activateWindow();
-    field->setFocus();
-    QTRY_VERIFY(field->hasFocus());
-    field->selectAll();
+    QTest::mouseClick(field, Qt::LeftButton, {}, {2, 11});
+    QTRY_VERIFY(field->hasSelectedText());
     QTest::keyClicks(field, QStringLiteral("12"));
     m_user->board()->setFocus();
     QTRY_COMPARE(qRound(m_user->board()->currentPage()) + 1, 12);

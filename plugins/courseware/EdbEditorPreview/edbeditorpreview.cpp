@@ -28,6 +28,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QThreadPool>
+#include <QTimer>
 
 #include <memory>
 
@@ -394,6 +395,8 @@ bool EdbEditorPreview::eventFilter(QObject *watched, QEvent *event)
         if (key == Qt::Key_Return || key == Qt::Key_Enter)
             onPageNumChanged();
     }
+    if (watched == m_gotoPage && event->type() == QEvent::FocusIn)
+        QTimer::singleShot(0, m_gotoPage, &QLineEdit::selectAll); // after the press that brought the focus
     if (watched == m_gotoPage && event->type() == QEvent::FocusOut && m_gotoPage->isModified()) {
         if (m_gotoPage->hasAcceptableInput())
             onPageNumChanged();
