@@ -11,7 +11,7 @@
     <message id="ID_codeeditor_OnlyReadable"><translation>Read only: an earlier version, or not in UTF-8</translation></message>
     <message id="ID_codeeditorform_ErrorTip"><translation>The page can't be loaded. Please check its address and the network.</translation></message>
     <message id="ID_codeeditor_OnlyBeginning"><translation>This file is too long: only its beginning is shown.</translation></message>
-    <message id="ID_codeeditor_ShowsUnsaved"><translation>What you wrote here isn't saved yet. Open the file in a class to save it.</translation></message>
+    <message id="ID_codeeditor_ShowsUnsaved"><translation>What was written here isn't saved yet. Open the file in a class to save it.</translation></message>
     <message id="ID_codeeditor_EditInClass"><translation>Open the file in a class to change it.</translation></message>
     <message id="ID_codeeditor_Source"><translation>Show its text</translation></message>
     <message id="ID_codeeditor_Preview"><translation>Show it as a web page</translation></message>

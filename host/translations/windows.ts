@@ -9,9 +9,9 @@
     <message id="ID_VoiceAI_NoAVFile"><translation>No audio or video is open.</translation></message>
     <message id="ID_VoiceAI_NoFile"><translation>No such file is open.</translation></message>
     <message id="ID_VoiceAI_NoPreviewTip"><translation>This window has no preview.</translation></message>
-    <message id="ID_UnsavedWork_Kept"><translation>What you did in “%1” isn't saved yet. This computer keeps it until you open it again.</translation></message>
-    <message id="ID_UnsavedWork_Waits"><translation>What you did in “%1” isn't saved yet, and the disk of this computer is full. That is tried again until you close this program.</translation></message>
+    <message id="ID_UnsavedWork_Kept"><translation>What was done in “%1” isn't saved yet. This computer keeps it until you open it again.</translation></message>
+    <message id="ID_UnsavedWork_Waits"><translation>What was done in “%1” isn't saved yet, and the disk of this computer is full. That is tried again until you close this program.</translation></message>
     <message id="ID_UnsavedWork_Delete"><translation>Delete it</translation></message>
-    <message id="ID_UnsavedWork_Lost"><translation>What you did in “%1” could not be saved: the disk of this computer is full.</translation></message>
+    <message id="ID_UnsavedWork_Lost"><translation>What was done in “%1” could not be saved: the disk of this computer is full.</translation></message>
 </context>
 </TS>

@@ -525,7 +525,7 @@ void TestOnlineDocuments::refusedWordsWaitForTheirWriter()
     WAIT_FOR(student.id().isEmpty() && teacher.id().isEmpty());
     m_cloud->setHandler(CoursewareFolder::sample());
 
-    WAIT_FOR(mia.ask("tips").toArray().contains("What you did in “Field trip.edoc” isn't saved yet. This "
+    WAIT_FOR(mia.ask("tips").toArray().contains("What was done in “Field trip.edoc” isn't saved yet. This "
                                                 "computer keeps it until you open it again."));
     const auto asksNoMore = [&] {
         const int before = m_cloud->requests(service).size();

@@ -110,6 +110,7 @@ private slots:
     void savesADeletedFileAnew();
     void savesBesideWhatOthersSaved();
     void isTheTeachersWhoeverOpensIt();
+    void readsAtHomeWhatIsNotSaved();
     void keepsWhatOthersClose();
     void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
@@ -581,6 +582,27 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
     }
 }
 
+// Also in a file of the teacher's.
+void TestCodeFiles::readsAtHomeWhatIsNotSaved()
+{
+    write("lent.txt", "text");
+    CoursewareFolder folder = m_folder;
+    folder.setTeacher(1000);
+    m_cloud.setHandler(folder);
+    const auto restore = qScopeGuard([this] { initTestCase(); });
+    TestMember member(1, m_cloud, {"--assistant"});
+    Code code(member);
+    code.open(folder, "lent.txt");
+    QTRY_VERIFY(code.isReady());
+    QVERIFY(code.type("mine "));
+    QTRY_COMPARE(code.text(), "mine text");
+    member.ask("leave");
+    QTRY_VERIFY(member.ask("openOutside", {{"file", "lent.txt"}}).toBool());
+    const QJsonObject text{{"script", "document.querySelector('.CodeMirror').CodeMirror.getValue()"}};
+    QTRY_COMPARE(member.ask("scriptOutside", text).toString(), "mine text");
+    member.takePicture("code at home");
+}
+
 void TestCodeFiles::keepsWhatOthersClose()
 {
     auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
@@ -593,7 +615,7 @@ void TestCodeFiles::keepsWhatOthersClose()
     };
     const auto isTold = [&] {
         return teacherMember->ask("tips").toArray().contains(
-            "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
+            "What was done in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
     };
     QVERIFY(open());
     QVERIFY(teacher.type("unsaved "));
@@ -856,7 +878,7 @@ void TestCodeFiles::keepsWhatADeadPageHad()
     assistant.ask("close");
     QVERIFY(waitUntil([&] {
         return teacherMember.ask("tips").toArray().contains(
-            "What you did in “dead.txt” isn't saved yet. This computer keeps it until you open it "
+            "What was done in “dead.txt” isn't saved yet. This computer keeps it until you open it "
             "again.");
     }));
 }

@@ -218,7 +218,7 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     QTRY_VERIFY(!page.isOpen());
     QTRY_COMPARE(student.ask("tips"),
         QJsonValue(
-            QJsonArray{"What you did in “Squares.egame” isn't saved yet. This computer keeps it until you "
+            QJsonArray{"What was done in “Squares.egame” isn't saved yet. This computer keeps it until you "
                        "open it again."}));
     QVERIFY(open());
     QCOMPARE(page.script("location.href").toString(), moves);

@@ -24,9 +24,11 @@ constexpr int MostLetters = 4 * 1024 * 1024; // the editor takes half a minute f
 // As this user would open it in a class.
 CodeFile fileInClass(const FileKey &key, const DecodedText &content)
 {
+    const bool isOnDisk = key.sourceKind == FileKey::OwnDisk; // where a student has the teacher's files, too
     CodeFile file;
     file.key = key;
-    file.windowId = windowFileId(key, KvoEngine::CoreEngine::instance()->userId(), {});
+    file.windowId
+        = windowFileId(key, isOnDisk ? key.fileOwnerUid : KvoEngine::CoreEngine::instance()->userId(), {});
     file.savedText = content.text;
     file.isWritable = content.isUtf8 && key.allowOperate;
     return file;
@@ -35,7 +37,7 @@ CodeFile fileInClass(const FileKey &key, const DecodedText &content)
 // What this user wrote there and hasn't saved. It stays for the next class.
 QString unsavedText(const CodeFile &file)
 {
-    if (!file.belongsTo(KvoEngine::CoreEngine::instance()->userId()) || file.savedText.size() > MostLetters)
+    if (file.savedText.size() > MostLetters)
         return QString(); // no class opens such a long text
     UnsavedWork::endNotice(file.keptAs());
     const std::unique_ptr<UnsentText> copy = file.findKept();
@@ -114,7 +116,8 @@ void CodeEditorForm::fileDownloaded(const QByteArray &bytes)
         m_isUnsaved = !unsaved.isEmpty();
         m_text
             = (m_isUnsaved ? unsaved : file.savedText).left(MostLetters + 1); // which says that there is more
-        if (file.isWritable && file.saveRight(KvoEngine::CoreEngine::instance()->userId(), false).maySave)
+        if (file.isWritable
+            && file.saveRight(KvoEngine::CoreEngine::instance()->userId(), false, true).maySave)
             ui->label_whereToEdit->setText(trId("ID_codeeditor_EditInClass"));
         if (m_mode == Text || m_isUnsaved)
             showSource();
