@@ -524,7 +524,8 @@ async function openSheet(address, isReadOnly) {
   const sheet = new Sheet(cells, styles, columns, {report, tell});
   window.sheet = sheet;
   sheet.content.readOnly = sheet.field.readOnly = isReadOnly;
-  document.getElementById('note').hidden = !isReadOnly;
+  if (isReadOnly)
+    document.getElementById('note').textContent = 'Open it in a class to write in it. Changes can\'t be saved.';
   nativeBridge.signalSetHtmlStatus.connect(status => {
     if (status === last)
       sheet.giveWay(JSON.parse(status));
