@@ -25,6 +25,11 @@ QList<KvoEngine::ClusterID> ChatSelectWidget::chats() const
     return chosen;
 }
 
+void ChatSelectWidget::clearChoice()
+{
+    list()->clearSelection();
+}
+
 void ChatSelectWidget::fill(const QJsonArray &chats)
 {
     const QIcon icon(QStringLiteral(":/widgets/images/chat.svg"));

@@ -13,6 +13,7 @@ public:
     explicit ChatSelectWidget(QWidget *parent);
 
     QList<KvoEngine::ClusterID> chats() const;
+    void clearChoice();
 
 protected:
     void fill(const QJsonArray &chats) override;

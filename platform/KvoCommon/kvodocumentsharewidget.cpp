@@ -46,8 +46,10 @@ KvoDocumentShareWidget::KvoDocumentShareWidget(
     askForPublicType(Unknown);
 
     auto *chats = new ChatSelectWidget(this);
-    connect(chats, &ChatSelectWidget::signalOk, this,
-        [this, chats] { emit signalShareToZembra(chats->chats()); });
+    connect(chats, &ChatSelectWidget::signalOk, this, [this, chats] {
+        emit signalShareToZembra(chats->chats());
+        chats->clearChoice(); // the panel stays open: a second press would send the document again
+    });
     connect(chats, &ChatSelectWidget::signalCancel, this, &QDialog::reject);
 
     auto *link = new QHBoxLayout(m_link);

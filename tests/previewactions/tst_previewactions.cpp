@@ -426,6 +426,7 @@ void TestPreviewActions::sharesOnlineDocument()
     const auto sent = m_cloud->requests(CloudApi::ShareToChats).last().fields;
     QCOMPARE(sent.value("isEdoc"), QString("1"));
     QCOMPARE(sent.value("publicType"), QString("1"));
+    QVERIFY(chats->selectedItems().isEmpty()); // it isn't sent twice
     QTRY_VERIFY(panel()->findChild<BalloonTipInRoom *>()); // above it: it may cover the window
     QTest::keyClick(panel(), Qt::Key_Escape);
     QTRY_VERIFY(!panel());
