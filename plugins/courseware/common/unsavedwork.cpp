@@ -13,12 +13,14 @@ namespace {
 
 constexpr int NoticeMs = 8000;
 
-// Below the seats, and below the client's own notice, which tells who has closed the window.
+// In a class below the place of the client's own notices, which tell who has closed the window.
 int noticeTop(const QWidget *client)
 {
-    constexpr int BelowClients = 56;
+    constexpr int HeightOfClients = 48;
     const auto *room = Extension::instance()->getObject<IPptMgr>();
-    return BelowClients + (room && client->isAncestorOf(room) ? room->mapTo(client, QPoint()).y() : 0);
+    const auto *clients = client->findChild<QWidget *>(QStringLiteral("toast"), Qt::FindDirectChildrenOnly);
+    const bool isInClass = room && client->isAncestorOf(room);
+    return HeightOfClients + (isInClass && clients ? clients->y() : 8);
 }
 
 QWidget *show(QWidget *client, const QString &text)
