@@ -156,8 +156,9 @@ void TestStudyActivities::explainingGoesRound()
     teacher.press("Let explain", "70 degrees");
     WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
     const auto readsHowToGoOn = [&clara] {
-        return clara.ask("tips").toArray().contains(
-            "Only Noah Lindt can use this page now. To go on yourself, choose “Course” among the tools.");
+        return clara.ask("tips").toArray().contains("Noah Lindt is showing this page now, and can use it if "
+                                                    "allowed to write and draw. To go on yourself,"
+                                                    " choose “Course” among the tools.");
     };
     QVERIFY(readsHowToGoOn());
     for (const bool isFull : {true, false}) { // and again, when she has forgotten it
