@@ -36,6 +36,7 @@
     <message id="ID_Close_Students_Pages"><translation>The students' pages close with the practice browser, and what they typed there is lost. Close it?</translation></message>
     <message id="ID_Practice_OnAnotherPage"><translation>The students go on with your new page. What they typed on their old ones is lost. Continue?</translation></message>
     <message id="ID_LiveScreen_SharerGone"><translation>Whoever shows this isn't in the class at the moment.</translation></message>
+    <message id="ID_LiveScreen_SharerOnlyWatches"><translation>%1 can only watch this page now.</translation></message>
     <message id="ID_LiveScreen_GoOn"><translation>Go on here</translation></message>
     <message id="ID_View_Teacher_Page"><translation>You are watching the teacher's page.</translation></message>
     <message id="ID_View_Teacher_Page_When_End"><translation>The practice has ended. You are watching the teacher's page.</translation></message>

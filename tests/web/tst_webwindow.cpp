@@ -495,6 +495,12 @@ void TestWebWindow::othersGoOnForHisOpener()
     annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY(teacher.isLike("#243046") && ben.isLike("#243046"));
     QTRY_VERIFY(!sees(teacher, "sharerGone"));
+    for (const bool on : {false, true}) { // without authority she can only watch her page
+        teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}, {"on", on}});
+        QTRY_COMPARE(sees(teacher, "goOnBtn"), !on);
+        teacherMember.takePicture(on ? "opener goes on" : "opener only watches");
+    }
+    QVERIFY(!sees(ben, "sharerGone"));
     annaMember.kill();
     QTRY_VERIFY(sees(teacher, "goOnBtn") && sees(ben, "sharerGone"));
     QVERIFY(!sees(ben, "goOnBtn"));

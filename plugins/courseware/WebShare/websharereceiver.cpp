@@ -11,7 +11,7 @@ WebShareReceiver::WebShareReceiver(WebShareWidget *window, QWidget *parent)
     QWidget *player = initPlayer(new QVBoxLayout(this));
     window->createWebWhiteBoard(player);
     player->show();
-    offerToGoOn([window] { return window->mayTakeOver(); }, [window] { window->takeOver(); });
+    offerToGoOn([window] { return window->mayTakeOver(); }, [window] { window->takeOver(); }, true);
 }
 
 void WebShareReceiver::adjustWhiteBoard()

@@ -13,6 +13,7 @@
 SharerGone::SharerGone(QWidget *picture)
     : QFrame(picture->parentWidget())
     , m_picture(picture)
+    , m_text(new QLabel(this))
     , m_goOn(new QPushButton(trId("ID_LiveScreen_GoOn"), this))
 {
     setObjectName(QStringLiteral("sharerGone"));
@@ -21,13 +22,13 @@ SharerGone::SharerGone(QWidget *picture)
         "QPushButton {padding: 5px 14px; background: #31518F; border: none; border-radius: 3px;"
         " color: white;} QPushButton:hover {background: #3D64B0;}"));
     m_goOn->setObjectName(QStringLiteral("goOnBtn"));
-    auto *text = new QLabel(trId("ID_LiveScreen_SharerGone"), this);
-    text->setWordWrap(true);
-    text->setAlignment(Qt::AlignCenter);
+    m_text->setTextFormat(Qt::PlainText);
+    m_text->setWordWrap(true);
+    m_text->setAlignment(Qt::AlignCenter);
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins(16, 12, 16, 12);
     column->setSpacing(10);
-    column->addWidget(text);
+    column->addWidget(m_text);
     column->addWidget(m_goOn, 0, Qt::AlignCenter);
     hide();
     m_picture->installEventFilter(this);
@@ -46,11 +47,20 @@ void SharerGone::watch(quint64 uid, uchar clientId)
     follow();
 }
 
-void SharerGone::offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn)
+void SharerGone::offerToGoOn(
+    const std::function<bool()> &mayGoOn, const std::function<void()> &goOn, bool needsAuthority)
 {
     m_mayGoOn = mayGoOn;
+    m_needsAuthority = needsAuthority;
     connect(m_goOn, &QPushButton::clicked, this, goOn);
     follow();
+}
+
+bool SharerGone::isStuck() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return m_needsAuthority && m_mayGoOn() && model && m_uid != 0
+        && !model->getCommandUserSettings()->isAuthorized(m_uid);
 }
 
 void SharerGone::follow()
@@ -59,12 +69,14 @@ void SharerGone::follow()
     // Without a connection everybody seems to have left.
     const bool isHere = model && model->isOnline(Model::getLocalUserId(), model->getClientID());
     const bool isGone = m_uid != 0 && isHere && !model->isOnline(m_uid, m_clientId);
-    if (!isGone || m_picture->isHidden()) {
+    if ((!isGone && !(isHere && isStuck())) || m_picture->isHidden()) {
         hide();
         return;
     }
     if (parentWidget() != m_picture->parentWidget())
         setParent(m_picture->parentWidget());
+    m_text->setText(isGone ? trId("ID_LiveScreen_SharerGone")
+                           : trId("ID_LiveScreen_SharerOnlyWatches").arg(model->getUserName(m_uid)));
     m_goOn->setVisible(m_mayGoOn && m_mayGoOn());
     constexpr int Widest = 300, GapBelow = 20;
     setFixedWidth(qMin(Widest, m_picture->width()));
@@ -73,7 +85,8 @@ void SharerGone::follow()
     move(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignHCenter | Qt::AlignBottom, size(), room).topLeft());
     show();
     raise();
-    emit left();
+    if (isGone)
+        emit left();
 }
 
 bool SharerGone::eventFilter(QObject *watched, QEvent *event)

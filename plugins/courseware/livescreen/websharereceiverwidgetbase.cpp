@@ -171,9 +171,9 @@ SharerGone *WebShareReceiverWidgetBase::gone()
 }
 
 void WebShareReceiverWidgetBase::offerToGoOn(
-    const std::function<bool()> &mayGoOn, const std::function<void()> &goOn)
+    const std::function<bool()> &mayGoOn, const std::function<void()> &goOn, bool needsAuthority)
 {
-    gone()->offerToGoOn(mayGoOn, goOn);
+    gone()->offerToGoOn(mayGoOn, goOn, needsAuthority);
 }
 
 void WebShareReceiverWidgetBase::startStream(quint64 uid)

@@ -59,7 +59,8 @@ public:
     QRect pictureRect() const; // in the player
     void setShowLoading(bool show) { m_showsLoading = show; }
     // What who sees the picture can do when its member has left.
-    void offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn);
+    void offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn,
+        bool needsAuthority = false); // see SharerGone
 
 protected:
     virtual void initShareType() { m_share = PageShare(); }
