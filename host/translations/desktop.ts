@@ -73,7 +73,7 @@
     <message id="ID_Desktop_OpenExtended"><translation>On extended screen</translation></message>
     <message id="ID_Desktop_Close"><translation>Close</translation></message>
     <message id="ID_Desktop_YouLeft"><translation>You are no longer in “%1”.</translation></message>
-    <message id="ID_Desktop_ClassStays"><translation>What is open there, and what was written, stays for five minutes after the last one has left.</translation></message>
+    <message id="ID_Desktop_ClassStays"><translation>What all could see there stays for five minutes after the last one has left.</translation></message>
     <message id="ID_Desktop_LeaveLosesWork"><translation>You are the last one here. Five minutes after you leave, what was written and drawn in the class will be lost. Leave?</translation></message>
     <message id="ID_Desktop_LeaveLosesDrawings"><translation>What was drawn on “%1” isn't saved in a file. It is lost soon after everybody has left. Leave?</translation></message>
     <message id="ID_Desktop_SaveDrawings"><translation>Save drawings and leave</translation></message>
