@@ -57,7 +57,7 @@ void DocumentWebview::followClass(const QUrl &document)
             outside.append(page);
     }
     for (DocumentWebview *page : qAsConst(outside))
-        page->set(Authority, authority);
+        page->set(Authority, page->m_onlyReads ? QStringLiteral("0") : authority);
 }
 
 void DocumentWebview::load(const QUrl &url, const QString &token)
@@ -106,6 +106,12 @@ void DocumentWebview::setUserFileId(quint64 id)
 void DocumentWebview::setAuthority(const QString &authority)
 {
     set(Authority, authority);
+    followClass(m_address);
+}
+
+void DocumentWebview::setOnlyReads()
+{
+    m_onlyReads = true;
     followClass(m_address);
 }
 

@@ -25,6 +25,7 @@ public:
     // "1": the user may write, and move the others' pages. While the class has the document open, too, the
     // authority there also holds for this user's pages outside the class.
     void setAuthority(const QString &authority);
+    void setOnlyReads(); // outside a class: whatever that lets the user do
     void setSyncScroll(bool on); // for all who have the document open
 
     void onlineDocSetAuthority(const QString &authority); // "1": another member may write from now on
@@ -55,4 +56,5 @@ private:
     QUrl m_address;
     QString m_token;
     QJsonObject m_settings;
+    bool m_onlyReads = false;
 };

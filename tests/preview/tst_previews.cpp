@@ -6,6 +6,7 @@
 #include "support/widgetaudit.h"
 
 #include <cloud/coursewarefolder.h>
+#include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
@@ -216,9 +217,15 @@ void TestPreviews::opensFromEachPlace()
 
 void TestPreviews::onlineDocumentAddsNoRights()
 {
+    LocalSecrets::giveToClient();
     const std::unique_ptr<CoursewarePreviewWidget> window(open(2, "Field trip.edoc", 2));
     QVERIFY(window);
     QCOMPARE(offers(window.get()).join(' '), QString("min max"));
+    const auto *page = window->findChild<KvoWebView *>();
+    const auto inPage = [page](const QString &script) { return PreviewClient::valueInPage(page, script); };
+    QTRY_VERIFY(inPage("String(document.querySelector('#text')?.value)").toString().contains("Field trip"));
+    QCOMPARE(inPage("document.querySelector('#text').readOnly"), true);
+    PreviewClient::takePicture("document to read");
 }
 
 void TestPreviews::opensOnce()

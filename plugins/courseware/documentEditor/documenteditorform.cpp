@@ -81,6 +81,11 @@ void DocumentEditorForm::setUserFileId(quint64 id)
     m_webView->setUserFileId(id);
 }
 
+void DocumentEditorForm::setOnlyReads()
+{
+    m_webView->setOnlyReads();
+}
+
 void DocumentEditorForm::keepWork(QWidget *client, const QString &name)
 {
     keepDocument(m_webView, this, client, name);

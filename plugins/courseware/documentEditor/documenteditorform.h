@@ -17,6 +17,7 @@ public:
 
     void setFileLocation(const QUrl &url, const QString &token); // the page gets the token; no log does
     void setUserFileId(quint64 id);
+    void setOnlyReads();
     void keepWork(QWidget *client, const QString &name); // its window closes
     bool isHtmlReady() const { return m_htmlReady; }
     int totalPage() const { return m_totalPageCount; } // 0 until the page has told it

@@ -75,13 +75,16 @@ QWidget *CoursewarePreviewWidget::createDocumentEditorForm(
     const bool mayWrite
         = permissionInfo.value(QStringLiteral("permission")).toString() == QLatin1String("write");
     const bool hasRights = m_fileKey.comesFrom(FileKey::OrganisationDisk); // which say so themselves
-    setPrintButtonVisible((mayWrite || hasRights) && PreviewButtons(m_fileKey, m_suffix, m_canShare).print);
+    const PreviewButtons buttons(m_fileKey, m_suffix, m_canShare);
+    setPrintButtonVisible((mayWrite || hasRights) && buttons.print);
     resizeWithinScreen({1200, 800});
 
     auto *form = new DocumentEditorForm(this);
     m_form.isLoaded = [form] { return form->isHtmlReady(); };
     m_form.totalPage = [form] { return form->totalPage(); };
     followDocument(form);
+    if (hasRights && !buttons.download) // one right is for both: to download and to edit
+        form->setOnlyReads();
 
     const QUrl page(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->epptHost(), path}));
     form->setFileLocation(page, onlineDocToken(permissionInfo, permission, page));
