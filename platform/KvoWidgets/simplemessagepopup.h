@@ -4,8 +4,8 @@
 
 class QWidget;
 
-// A short text over a widget, near its lower edge, that goes by itself. Without a widget it shows on the
-// screen.
+// A short text over a widget, near its lower edge, that goes by itself. Without a widget it shows over
+// the window that the user is in, and stays when that closes.
 class SimpleMessagePopup final
 {
 public:

@@ -110,11 +110,16 @@ void TestWidgets::tipsKeepClearOfEachOther()
 // A file has been saved under another name, and its window asks something as it closes.
 void TestWidgets::messageOfTheScreenLeavesQuestionsReadable()
 {
+    QWidget file;
+    file.setGeometry(40, 60, 500, 400);
+    file.show();
+    QVERIFY(QTest::qWaitForWindowActive(&file));
     SimpleMessagePopup::popupSimpleMessage("saved", nullptr);
     const QWidgetList windows = QApplication::topLevelWidgets();
     const auto message = std::find_if(windows.begin(), windows.end(),
         [](QWidget *window) { return window->isVisible() && qobject_cast<BalloonTipInRoom *>(window); });
     QVERIFY(message != windows.end());
+    QVERIFY(file.geometry().contains((*message)->geometry()));
 
     QRect question;
     QTimer::singleShot(0, this, [&question] {
@@ -122,7 +127,7 @@ void TestWidgets::messageOfTheScreenLeavesQuestionsReadable()
         question = box->frameGeometry();
         QTest::keyClick(box, Qt::Key_Escape);
     });
-    ThemeMessageBox<0>::question(nullptr, "Title", "Text?", QMessageBox::Yes | QMessageBox::No);
+    ThemeMessageBox<0>::question(&file, "Title", "Text?", QMessageBox::Yes | QMessageBox::No);
     QVERIFY(question.isValid() && !question.intersects((*message)->frameGeometry()));
 }
 
