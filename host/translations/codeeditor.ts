@@ -25,6 +25,7 @@
     <message id="ID_codeeditor_OutdatedCopy"><translation>“%1” has another text than the one you wrote in. What you hadn't saved goes to your cloud disk, as a file of its own.</translation></message>
     <message id="ID_codeeditor_UnsavedLost"><translation>What you hadn't saved in “%1” is lost: its page no longer answered.</translation></message>
     <message id="ID_codeeditor_CloseUnsaved"><translation>Don't save</translation></message>
+    <message id="ID_codeeditor_SavedAs"><translation>Saved as “%1”.</translation></message>
     <message id="ID_documenteditor_SaveSuccess"><translation>Saved.</translation></message>
     <message id="ID_documenteditor_FileWillClosed"><translation>The file will be closed.</translation></message>
     <message id="ID_documenteditor_OnlyTeacherOrOwnerCanClose"><translation>Only a teacher or who has opened this can close it.</translation></message>

@@ -559,6 +559,7 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
     QTRY_COMPARE(teacher.text(), "mine text");
     student.save();
     QTRY_COMPARE(content("worksheet (Mia Berg).txt"), "mine text");
+    QTRY_COMPARE(student.message(), "Saved as “worksheet (Mia Berg).txt”.");
     QCOMPARE(content("worksheet.txt"), "text");
     for (TestMember *member : {&teacherMember, &studentMember})
         QCOMPARE(member->ask("windows").toArray().size(), 1);

@@ -138,6 +138,7 @@ private:
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
     std::optional<QString> m_textOnItsWay; // while a save runs, or asks for a place
+    QString m_ownCopy; // in which this member goes on: the file is somebody else's
     QString m_pathToCloudDisk; // of a new file: the client uploads it
     enum { Leaves, ClosedHere, ClosedByOthers, ClosedElsewhere } m_end = Leaves; // elsewhere: by this user
     std::function<void()> m_closing; // once the page has told its text

@@ -262,7 +262,7 @@ void CodeEditorWidget::saveEditedFile(const QString &text, SaveReason reason)
     key.userFileId = m_work->file.userFileId; // a window that came from the class has no key
     const auto onDone
         = [this, text](quint64 userFileId, const QString &name) { onUploaded(text, userFileId, name); };
-    if (!upload(text, key, filename(), m_work->file.base, onDone))
+    if (!upload(text, key, m_ownCopy.isEmpty() ? filename() : m_ownCopy, m_work->file.base, onDone))
         return;
     m_previewsConverted = reason == PreviewButton;
     const QByteArray version = contentVersion(text.toUtf8());
@@ -287,6 +287,8 @@ void CodeEditorWidget::onUploaded(const QString &text, quint64 userFileId, const
         m_savedVersion = contentVersion(text.toUtf8());
         setFilename(name);
         m_webView->reportState(); // the others read the name above theirs
+    } else if (name != filename()) {
+        m_ownCopy = name;
     }
     onSaved(text);
     m_conversion->follow(m_work->file.key, userFileId);
@@ -305,9 +307,12 @@ void CodeEditorWidget::onSaved(const QString &text)
     m_work->keepNow();
     if (text.toUtf8().size() / 1024 > LargestPlainText)
         m_controlForm->displayMessage(EditorControlBar::Error, trId("ID_codeeditor_SavedTooLarge"));
-    else
+    else if (m_ownCopy.isEmpty())
         m_controlForm->displayMessage(
             EditorControlBar::Success, trId("ID_documenteditor_SaveSuccess"), ShortMs);
+    else
+        m_controlForm->displayMessage(
+            EditorControlBar::Success, trId("ID_codeeditor_SavedAs").arg(m_ownCopy), LongMs);
     closeIfAsked();
 }
 
