@@ -87,6 +87,10 @@ void SharingWidget::beginToClose(const std::shared_ptr<Closing> &closing)
         if (!closing->isPossible())
             return;
         QString question = closingQuestion();
+        const QPointer<Model> model = Model::getInstance();
+        const QString opener = model && !isMyOpen() ? model->getUserName(m_openerUid) : QString();
+        if (!question.isEmpty() && !opener.isEmpty())
+            question.prepend(trId("ID_SharingWidget_OpenedBy").arg(opener) + QLatin1Char(' '));
         if (!question.isEmpty() && closing->makesWay())
             question.prepend(trId("ID_SharingWidget_MakesWay").arg(getDockItemName()) + QLatin1Char(' '));
         if (question.isEmpty() || (ThemeMessageBox<0>::acceptsLoss(this, question) && closing->isPossible()))
