@@ -191,6 +191,7 @@ private slots:
     void staysInSightUnderAnyName();
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
+    void goesOnUnderItsNewName_data();
     void goesOnUnderItsNewName();
     void tellsTheNameThatItGot();
     void savesAFileUnderAnotherName();
@@ -1097,13 +1098,24 @@ void TestBoardSaving::savesAsSomethingElse()
     QCOMPARE(user->board()->isModified(), type != 0); // no board has the picture
 }
 
+void TestBoardSaving::goesOnUnderItsNewName_data()
+{
+    QTest::addColumn<int>("board");
+    QTest::newRow("saved as another") << int(OwnBoard);
+    QTest::newRow("from a chat") << int(Shared);
+}
+
 // The former one stays as it was, whatever the user does next.
 void TestBoardSaving::goesOnUnderItsNewName()
 {
+    QFETCH(int, board);
     const QByteArray former = savedContent(OwnBoard);
-    const auto user = openToEdit(OwnBoard);
+    const auto user = openToEdit(Kind(board));
     user->draw();
-    chooseSaveAs(*user);
+    if (board == OwnBoard)
+        chooseSaveAs(*user);
+    else
+        user->press("m_EditSaveBtn");
     QVERIFY(confirm(*user));
     QTRY_VERIFY(!savedContent(New).isEmpty() && user->find("m_EditCancelBtn")->isEnabled());
     QVERIFY(user->editor()->windowTitle().startsWith(Chosen));

@@ -16,6 +16,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
@@ -170,8 +171,8 @@ void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog)
     const bool isSource = m_fileId != 0 && upload.fileId == m_fileId;
     const SaveTarget target = saveTarget();
     // The user goes on in the file that was just named.
-    upload.becomesSource
-        = type == SaveDialog::Board && !isSource && (m_isNewBoard || target == SaveTarget::CloudFile);
+    upload.becomesSource = type == SaveDialog::Board && !isSource
+        && (m_isNewBoard || target == SaveTarget::CloudFile || m_fileKey.kind == FileKey::SharedFile);
     upload.carriesChanges
         = type == SaveDialog::Board && (isSource || upload.becomesSource || target == SaveTarget::Dialog);
 
@@ -282,6 +283,11 @@ void EdbEditorPreview::goOnAs(quint64 newFileId, const QString &name)
 {
     if (m_fileKey.sourceKind == FileKey::OrganisationDisk && m_upload->schoolId == 0)
         m_fileKey.sourceKind = FileKey::OwnDisk;
+    if (m_fileKey.kind == FileKey::SharedFile) { // this user's own from now on
+        m_fileKey.kind = FileKey::CloudFile;
+        m_fileKey.sourceKind = FileKey::OwnDisk;
+        m_fileKey.ownerUid = m_fileKey.fileOwnerUid = KvoEngine::CoreEngine::instance()->userId();
+    }
     m_cache->takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
     if (m_download)
         m_download->forget();

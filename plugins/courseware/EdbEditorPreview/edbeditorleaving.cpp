@@ -13,7 +13,7 @@ BoardLeaving::Board EdbEditorPreview::leavingBoard() const
 {
     BoardLeaving::Board board;
     board.target = saveTarget();
-    board.isOthers = m_fileKind == FileKey::SharedFile || m_fileKind == FileKey::HomeworkFile;
+    board.isOthers = m_fileKey.kind == FileKey::SharedFile || m_fileKind == FileKey::HomeworkFile;
     board.mayEdit = m_hasEditPermission;
     // Also a user who may only look can choose another background.
     board.isModified = m_isLoaded && mayEditBoardFile(m_fileKey, rights()) && m_edbView->isModified()

@@ -64,6 +64,7 @@ public:
     void openLocalEdb(QString path);
     void setFolderId(quint64 folderId); // where a save into the cloud begins to look
     void setMinBtnVisible(bool visible);
+    const FileKey &fileKey() const { return m_fileKey; } // of the file that the board is now
 
 signals:
     void signalShareFile(QPointer<QWidget> parentWidget);

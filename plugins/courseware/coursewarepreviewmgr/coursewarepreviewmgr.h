@@ -135,7 +135,7 @@ private:
     void showPreviewCentered(QWidget *window); // there; without the client's window it closes
     void closeWithParent(QWidget *window);
 
-    void followBoard(EdbEditorPreview *editor, FileKey key);
+    void followBoard(EdbEditorPreview *editor);
     void showBoardEditor(EdbEditorPreview *editor); // open/boards.cpp
 
     void openDeck(const FileKey &fileKey, const QString &address, const QSize &size, int totalPage,

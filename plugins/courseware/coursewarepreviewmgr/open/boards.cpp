@@ -46,7 +46,7 @@ void CoursewarePreviewMgr::openEdbFile(FileKey fileKey, QString edbUrl)
     connect(editor, &EdbEditorPreview::signalShareFile, this, [this, editor](const QPointer<QWidget> &popup) {
         onFileShared(m_previewRequests.keyOf(editor), false, {}, 0, popup);
     });
-    followBoard(editor, fileKey);
+    followBoard(editor);
     connect(editor, &EdbEditorPreview::signalSaveHomeworkEdb, this, &ICoursewareMgr::signalSaveHomeworkEdb);
 
     if (fileKey.kind == FileKey::HomeworkFile) {
@@ -88,18 +88,17 @@ void CoursewarePreviewMgr::openEdbEditor(
 
     auto *editor = new EdbEditorPreview(key, nullptr);
     editor->setFolderId(folderId);
-    followBoard(editor, key);
+    followBoard(editor);
     showBoardEditor(editor);
 }
 
 // With its first save a new board becomes a file like others, and one whose file was deleted another file.
-void CoursewarePreviewMgr::followBoard(EdbEditorPreview *editor, FileKey key)
+void CoursewarePreviewMgr::followBoard(EdbEditorPreview *editor)
 {
     connect(editor, &EdbEditorPreview::signalUploadCloudSucess, this,
-        [this, editor, key](qulonglong fileId, const QString &fileName) mutable {
-            key.userFileId = fileId;
-            m_previewRequests.insert(key, PreviewRequest(fileName));
-            m_previewRequests.setWindow(key, editor);
+        [this, editor](qulonglong, const QString &fileName) {
+            m_previewRequests.insert(editor->fileKey(), PreviewRequest(fileName));
+            m_previewRequests.setWindow(editor->fileKey(), editor);
         });
 }
 
