@@ -29,6 +29,7 @@ public:
     virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
     virtual void keep() { } // the board gets what is open so far, and the hand goes on
     virtual void deleteSelection() { }
+    virtual bool goOnWith(const BoardToolBase &) { return false; } // true: with what is open, too
 
     virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used
     virtual int keyBlockCount() const { return 0; } // above 0 keys belong to the board
@@ -49,7 +50,7 @@ public:
 protected:
     double reach() const; // how far beside something still counts as on it
 
-    const BoardToolBase m_tool;
+    BoardToolBase m_tool;
     BoardLayer &m_layer;
     double m_pixel = 1;
 

@@ -290,7 +290,8 @@ void BoardView::leaveText()
 void BoardView::setBoardTool(const BoardToolBase &tool)
 {
     m_tool = tool;
-    takeUpTool();
+    if (!m_editable || !m_hand || !m_hand->goOnWith(tool))
+        takeUpTool();
     emit boardToolNewChanged(boardMode() != Board::Neutral);
 }
 

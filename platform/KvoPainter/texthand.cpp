@@ -123,6 +123,28 @@ void TextHand::finish()
     m_layer.document().setHidden(m_edited.id, false);
 }
 
+// Another colour is for the text that is being written.
+bool TextHand::goOnWith(const BoardToolBase &tool)
+{
+    if (!m_editor || tool.mode != Board::Text || tool.size != m_tool.size)
+        return false;
+    const bool isOther = tool.color != m_tool.color;
+    m_tool = tool;
+    if (!isOther)
+        return true;
+    m_editor->setDefaultTextColor(tool.color);
+    if (m_edited.text.isEmpty())
+        m_edited.color = tool.color.rgba();
+    else
+        m_keeping.start();
+    return true;
+}
+
+bool TextHand::hasChanges() const
+{
+    return m_editor && (written() != m_edited.text || m_editor->defaultTextColor().rgba() != m_edited.color);
+}
+
 // The others read along, and have it should this program end.
 void TextHand::keep()
 {
@@ -132,6 +154,7 @@ void TextHand::keep()
     if (!m_edited.text.isEmpty())
         m_layer.edit(RemoveItems{{m_edited.id}});
     m_edited.text = written();
+    m_edited.color = m_editor->defaultTextColor().rgba();
     m_edited.points = {place};
     m_edited.offset = {};
     if (m_edited.text.isEmpty())

@@ -19,10 +19,11 @@ public:
     void drag(const QPointF &) override { }
     void finish() override;
     void keep() override;
+    bool goOnWith(const BoardToolBase &tool) override;
     bool keyPress(const QKeyEvent &event) override;
     int keyBlockCount() const override { return isEditing() ? 1 : 0; }
     bool isEditing() const override { return m_editor != nullptr; }
-    bool hasChanges() const override { return m_editor && written() != m_edited.text; }
+    bool hasChanges() const override;
     QRectF cursorArea() const override;
     QCursor cursor() const override { return Qt::IBeamCursor; }
 

@@ -4,6 +4,7 @@
 #include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardlayer.h>
 #include <KvoPainter/boardpainting.h>
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/boardview.h>
 #include <KvoPainter/kvoxpainterbase.h>
@@ -210,6 +211,7 @@ private slots:
     void keepsBothVersionsOfATextReadable();
     void showsAnOpenTextOnce();
     void writes();
+    void colorsTheTextThatIsWritten();
     void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
     void passesInputOn();
@@ -1089,6 +1091,32 @@ void TestBoard::writes()
     QTest::keyClicks(m_board, "Hello");
     m_board->onContentScrolled();
     QVERIFY(m_board->hasItemAt(m_board->viewport()->mapToGlobal({300, 200})));
+}
+
+void TestBoard::colorsTheTextThatIsWritten()
+{
+    const auto choose = [this](const QColor &color) { m_board->setBoardTool(BoardToolText(24, color)); };
+    const auto written = [this] {
+        m_board->beginBoardSwitch();
+        const auto items = m_board->snapshot().items;
+        const BoardItem item = items.size() == 1 ? items.begin()->second : BoardItem();
+        return item.text + QColor(item.color).name();
+    };
+    choose(Qt::black);
+    drag({{50, 100}});
+    choose(Qt::blue);
+    QTest::keyClicks(m_board, "fish");
+    choose(Qt::red);
+    QTest::keyClicks(m_board, "es");
+    QCOMPARE(written(), QString("fishes#ff0000"));
+
+    choose(Qt::blue);
+    drag({{70, 100}});
+    choose(Qt::blue); // the same one again
+    QCOMPARE(written(), QString("fishes#ff0000"));
+    drag({{70, 100}});
+    choose(Qt::green);
+    QCOMPARE(written(), QString("fishes#00ff00"));
 }
 
 void TestBoard::tellsThatAPastedTextIsTooLong()
