@@ -11,7 +11,7 @@
     <message id="ID_codeeditor_OnlyReadable"><translation>Read only: an earlier version, or not in UTF-8</translation></message>
     <message id="ID_codeeditorform_ErrorTip"><translation>The page can't be loaded. Please check its address and the network.</translation></message>
     <message id="ID_codeeditor_OnlyBeginning"><translation>This file is too long: only its beginning is shown.</translation></message>
-    <message id="ID_codeeditor_ShowsUnsaved"><translation>What was written here isn't saved yet. Open the file in a class to save it.</translation></message>
+    <message id="ID_codeeditor_ShowsUnsaved"><translation>This was written in a class and isn't saved: the file still has its old text. Open it in a class to save this.</translation></message>
     <message id="ID_codeeditor_EditInClass"><translation>Open the file in a class to change it.</translation></message>
     <message id="ID_codeeditor_Source"><translation>Show its text</translation></message>
     <message id="ID_codeeditor_Preview"><translation>Show it as a web page</translation></message>
@@ -21,7 +21,8 @@
     <message id="ID_codeeditor_OwnCopy"><translation>“%1” was closed while you weren't connected. The text as you last saw it goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_LeftToYou"><translation>The owner of “%1” has left, and nobody else can save it. The text as it was goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_OpenUnsaved"><translation>This computer has a text that isn't saved yet. Open it? The class will see it.</translation></message>
-    <message id="ID_codeeditor_OpenOtherClass"><translation>What you wrote here with another class isn't saved yet. Open it? This class will see it.</translation></message>
+    <message id="ID_codeeditor_OpenOtherClass"><translation>What was written here with another class isn't saved yet. Open it? This class will see it.</translation></message>
+    <message id="ID_codeeditor_OpenOthersText"><translation>What others wrote here isn't saved yet. Open the file with it? “No” opens it as it is saved.</translation></message>
     <message id="ID_codeeditor_OutdatedCopy"><translation>“%1” has another text than the one you wrote in. What you hadn't saved goes to your cloud disk, as a file of its own.</translation></message>
     <message id="ID_codeeditor_UnsavedLost"><translation>What you hadn't saved in “%1” is lost: its page no longer answered.</translation></message>
     <message id="ID_codeeditor_CloseUnsaved"><translation>Don't save</translation></message>

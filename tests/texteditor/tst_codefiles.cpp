@@ -111,6 +111,7 @@ private slots:
     void savesBesideWhatOthersSaved();
     void isTheTeachersWhoeverOpensIt();
     void readsAtHomeWhatIsNotSaved();
+    void opensOthersTextOnlyIfWanted();
     void keepsWhatOthersClose();
     void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
@@ -602,6 +603,43 @@ void TestCodeFiles::readsAtHomeWhatIsNotSaved()
     const QJsonObject text{{"script", "document.querySelector('.CodeMirror').CodeMirror.getValue()"}};
     QTRY_COMPARE(member.ask("scriptOutside", text).toString(), "mine text");
     member.takePicture("code at home");
+}
+
+// A student has replaced the teacher's text for fun.
+void TestCodeFiles::opensOthersTextOnlyIfWanted()
+{
+    write("mean.txt", "text");
+    CoursewareFolder folder = m_folder;
+    folder.setTeacher(1000);
+    m_cloud.setHandler(folder);
+    const auto restore = qScopeGuard([this] { initTestCase(); });
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    student.open(folder, "mean.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    student.editor("editor.setValue('haha') || 1");
+    QTRY_COMPARE(teacher.text(), "haha");
+    QTRY_COMPARE(copies(), 2);
+    studentMember.tell("close", {{"window", student.id()}});
+    QTRY_VERIFY(studentMember.ask("dialog").isObject());
+    studentMember.ask("press", {{"button", "Don't save"}});
+    QTRY_VERIFY(teacher.id().isEmpty());
+
+    for (const auto &[answer, text] : {std::pair("No", "text"), std::pair("Yes", "haha")}) {
+        teacher.open(folder, "mean.txt");
+        QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        teacherMember.takePicture("code of others");
+        teacherMember.ask("press", {{"button", answer}});
+        QTRY_COMPARE(teacher.text(), text);
+        if (answer == QLatin1String("Yes"))
+            break;
+        teacher.ask("close");
+        QTRY_VERIFY(teacher.id().isEmpty());
+        teacherMember.ask("leave"); // until then it isn't asked again
+        teacherMember.ask("join");
+    }
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

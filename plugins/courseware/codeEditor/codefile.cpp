@@ -69,6 +69,7 @@ const QString VersionKey = QStringLiteral("version");
 const QString FileTextKey = QStringLiteral("fileText"); // the hash of what the file held before
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
 const QString CourseKey = QStringLiteral("course");
+const QString OthersKey = QStringLiteral("isOthersToo");
 
 QJsonObject toJson(const CodeFile::CloudPlace &place)
 {
@@ -197,8 +198,9 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
         return copy.keep({});
     const bool isKnown = isNewFile || !savedText.isNull(); // else the copy may know it
     const QString fileText = isKnown ? OwnFiles::hash(savedText) : copy.read().value(FileTextKey).toString();
+    const bool isOthers = isOthersToo || isOfOthers(copy);
     return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText},
-        {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)},
+        {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)}, {OthersKey, isOthers},
         {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
 }
 
@@ -216,6 +218,11 @@ bool CodeFile::isOutdated(const UnsentText &copy) const
 bool CodeFile::isOfOtherClass(const UnsentText &copy) const
 {
     return copy.read().value(CourseKey).toString() != QString::number(courseId);
+}
+
+bool CodeFile::isOfOthers(const UnsentText &copy)
+{
+    return copy.read().value(OthersKey).toBool();
 }
 
 void CodeFile::recallSaved(const UnsentText &copy)

@@ -36,6 +36,7 @@ struct CodeFile
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
     bool isOutdated(const UnsentText &copy) const; // the file was saved since by others
     bool isOfOtherClass(const UnsentText &copy) const; // which isn't to see this class's text unasked
+    static bool isOfOthers(const UnsentText &copy); // in part at least: its user may not want it
     void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
 
     // What a new file is called when it is saved: in that language, whose suffix may be empty.
@@ -52,6 +53,7 @@ struct CodeFile
     bool isNewFile = false;
     bool isMade = false; // new, by this member, who may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
+    bool isOthersToo = false; // other members have written of what isn't saved
     BaseVersions base; // of what was written since
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so

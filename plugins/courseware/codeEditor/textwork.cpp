@@ -48,6 +48,7 @@ void TextWork::keepNow()
         if (!m_isKept)
             return;
         m_keepsSoon.setInterval(qMax(KeepMs, text.size() / LettersPerMs)); // of a large one less often
+        file.isOthersToo &= !file.isSettled(text);
         isAheadOfCopy = !file.keep(*copy, text, state) || m_keepsSoon.isActive();
     });
 }

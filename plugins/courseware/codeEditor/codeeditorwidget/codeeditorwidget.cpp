@@ -131,6 +131,8 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     }
     if (isMine()) {
         m_work->copy = m_work->file.findKeptOf(m_work->state);
+        m_work->file.isOthersToo
+            = m_work->copy->read().isEmpty() && m_work->stateUid != Model::getLocalUserId();
         m_work->file.recallSaved(*m_work->copy);
     }
     if (m_work->file.isNewFile)
@@ -235,9 +237,11 @@ std::optional<QString> CodeEditorWidget::takeUnsaved()
 {
     UnsavedWork::endNotice(m_work->file.keptAs());
     const QString text = CodeFile::unsavedIn(*m_work->copy);
-    if (text.isEmpty() || !m_work->file.isOutdated(*m_work->copy))
-        return m_work->file.isOfOtherClass(*m_work->copy) ? askForUnsaved("ID_codeeditor_OpenOtherClass")
-                                                          : text;
+    if (text.isEmpty() || !m_work->file.isOutdated(*m_work->copy)) {
+        if (m_work->file.isOfOtherClass(*m_work->copy))
+            return askForUnsaved("ID_codeeditor_OpenOtherClass");
+        return CodeFile::isOfOthers(*m_work->copy) ? askForUnsaved("ID_codeeditor_OpenOthersText") : text;
+    }
     if (text == m_work->file.savedText) { // a save was under way
         m_work->copy->keep({});
     } else if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {
@@ -393,6 +397,7 @@ void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE
     if (type != MOLE::AntMove || !model)
         return;
     const QString author = model->getUserName(sourceUid);
+    m_work->file.isOthersToo = true;
     onWritten();
     StatusReader steps(data);
     while (!steps.atEnd()) {
