@@ -93,7 +93,7 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
         for (QPushButton *inner : {m_addressLine->toolButton(), m_addressLine->markButton()})
             inner->setFixedSize(18, 18);
     m_layout->addWidget(m_addressLine, 6);
-    m_layout->addStretch(1); // to drag the window by
+    m_layout->addStretch(); // see fit()
     addGap(m_layout, 10);
     m_layout->addWidget(m_buttons[Find]);
 
@@ -194,6 +194,10 @@ void BrowserBar::fit()
     for (const Control &control : controls)
         if (!isTyping || control.widget != m_addressLine)
             place(control);
+
+    constexpr int WideEnough = 700; // to leave a place beside the address to drag the window by
+    const bool leavesPlace = !m_addressLine->isHidden() && width() >= WideEnough;
+    m_layout->setStretch(m_layout->indexOf(m_addressLine) + 1, leavesPlace ? 1 : 0);
 }
 
 bool BrowserBar::event(QEvent *event)
@@ -253,7 +257,6 @@ void BrowserBar::showOnlyNavigation()
     line->setObjectName(QStringLiteral("line"));
     line->setFixedSize(1, 14);
     m_layout->insertWidget(m_layout->indexOf(m_addressLine), line);
-    m_layout->setStretch(m_layout->indexOf(m_addressLine) + 1, 0);
     m_layout->addStretch(1); // all of it stands on the left
 }
 
