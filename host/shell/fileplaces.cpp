@@ -169,6 +169,7 @@ void FilePlace::share(ICoursewareMgr &manager, const QJsonObject &document)
 QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
 {
     QJsonArray files;
+    int sentFiles = 0;
     for (const QJsonValue &entry : disk) {
         const bool isSent = hasSent && entry[QStringLiteral("isSent")].toBool();
         const bool isOfLesson = hasLesson
@@ -186,7 +187,7 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
         QJsonObject file = entry.toObject();
         if (isSent)
             file.insert(QStringLiteral("folderName"), file.value(QStringLiteral("senderName")));
-        files.append(file);
+        files.insert(isSent ? sentFiles++ : files.size(), file);
     }
     return files;
 }
@@ -210,8 +211,9 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
         {qtTrId("ID_Desktop_PlaceSchool"), qtTrId("ID_Desktop_AboutSchool"), {}, folders, openOfSchool},
         {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},
             openResource},
-        {qtTrId("ID_Desktop_PlaceChats"), qtTrId("ID_Desktop_AboutChats"), {}, {}, openFromChat, false, false,
-            true},
+        {qtTrId("ID_Desktop_PlaceChats"),
+            qtTrId(isOwnFolder ? "ID_Desktop_AboutChats" : "ID_Desktop_AboutChatsAndSamples"), {}, {},
+            openFromChat, false, false, true},
         {qtTrId("ID_Desktop_PlaceHomework"),
             qtTrId(isTeacher ? "ID_Desktop_AboutHomeworkAndHandedIn" : "ID_Desktop_AboutHomework"), homework,
             {}, openHomework, !isTeacher, true},

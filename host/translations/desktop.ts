@@ -133,6 +133,7 @@
     <message id="ID_Desktop_AboutSchool"><translation>What the school has for all its members, by what you may do with it.</translation></message>
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>
     <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>
+    <message id="ID_Desktop_AboutChatsAndSamples"><translation>What others have sent you, and below it samples of what they could send.</translation></message>
     <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board that you have written on is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutHomeworkAndHandedIn"><translation>What belongs to homework, and the boards that students have handed in. They get what you write on them. Tasks for all are on your cloud disk.</translation></message>
     <message id="ID_Desktop_AboutBoardsToHandIn"><translation>Your teacher's boards and your own. One that you have written on here is handed in when you close it.</translation></message>

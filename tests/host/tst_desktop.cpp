@@ -495,6 +495,12 @@ void TestDesktop::ownFolderHasNoSamples()
     };
     QCOMPARE(files(false), (QList<int>{2, 1, 2})); // on the disk, in chats, to hand in
     QCOMPARE(files(true), (QList<int>{3, 1, 0})); // she has nobody to hand it in to
+
+    // Elsewhere samples lie below what was sent.
+    for (const FilePlace &place : FilePlace::all(false)) {
+        if (place.hasSent)
+            QCOMPARE(place.filesFrom(disk).first()["fileName"], QJsonValue("Sent.edb"));
+    }
 }
 
 // Also a board that the teacher has made during the lesson: from the disk it could not be handed in.
