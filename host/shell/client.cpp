@@ -192,6 +192,13 @@ void Client::followDisk()
             folder, &QFileSystemWatcher::directoryChanged, &m_diskSettles, qOverload<>(&QTimer::start));
     }
     QObject::connect(&m_diskSettles, &QTimer::timeout, m_window.get(), [this] { listFiles(); });
+    constexpr int AgainMs = 4000;
+    m_looksAgain.setSingleShot(true);
+    m_looksAgain.setInterval(AgainMs);
+    QObject::connect(&m_looksAgain, &QTimer::timeout, m_window.get(), [this] {
+        listFiles();
+        tellWhatHasArrived();
+    });
     QObject::connect(
         m_window.get(), &ClassroomWindow::cloudDiskOpened, m_window.get(), [this] { listFiles(); });
     if (m_cloud) // it has ended, and with it perhaps what it was asked
@@ -229,6 +236,8 @@ void Client::listFiles()
 {
     m_listing = std::make_unique<QObject>(); // an earlier answer would come too late
     const auto show = [this](const QSharedPointer<ResponsePod> &answer) {
+        if (m_filesWindow && m_filesWindow->isVisible())
+            m_looksAgain.start();
         if (!answer->isOk() || answer->pareseErrorNo() != 1)
             return; // what was listed may still be there
         const QJsonObject disk = answer->getDataJsonObject();

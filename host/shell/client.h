@@ -44,6 +44,7 @@ private:
     ICloudDiskMgr m_cloudDisk;
     qint64 m_heardUntil; // of what has arrived, ms since the epoch
     QTimer m_diskSettles;
+    QTimer m_looksAgain; // for what others send, while the user looks at the files
     std::unique_ptr<QObject> m_listing; // waits for the answer
     std::unique_ptr<ClassroomWindow> m_window;
     std::unique_ptr<FilesWindow> m_filesWindow;

@@ -92,6 +92,8 @@ FilesWindow::FilesWindow(quint64 userId, bool isTeacher, bool isOwnFolder)
 
 void FilesWindow::setFiles(const QJsonArray &files, const QJsonArray &handedIn)
 {
+    if (m_isListed && files == m_files && handedIn == m_handedIn)
+        return; // a list that is made anew would miss a double click
     m_files = files;
     m_handedIn = handedIn;
     m_isListed = true;

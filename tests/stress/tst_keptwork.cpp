@@ -36,6 +36,7 @@ private slots:
     void marksOutliveTheirClass_data();
     void marksOutliveTheirClass();
     void nextMorningAllIsInItsPlace();
+    void listFollowsWhatOthersBring();
 
 private:
     CloudServer m_cloud;
@@ -567,6 +568,19 @@ void TestKeptWork::marksOutliveTheirClass()
     teacher->tell("press", {{"button", "Yes"}});
     QTRY_VERIFY(WorkKinds::readBoard(*teacher, window).contains("f0f00a"));
     teacher->kill(); // else it asks whether to save
+}
+
+void TestKeptWork::listFollowsWhatOthersBring()
+{
+    const QTemporaryDir disk;
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sampleWithFiles(disk.path(), WorkKinds::disk()));
+    TestMember member(1, cloud);
+    member.ask("openHandedIn"); // the window of files
+    for (const char *name : {"Plan.pdf", "Late news.pdf"}) {
+        QVERIFY(WholeFile::write(disk.filePath(name), "%PDF"));
+        QTRY_VERIFY(member.ask("listedOutside").toArray().contains(name));
+    }
 }
 
 // 7a writes in a text together, and a student hands in a worksheet. 7b gets the same text, and the teacher

@@ -154,6 +154,15 @@ const MemberCommand openHandedIn("openHandedIn", [](const QJsonObject &arguments
     return false;
 });
 
+// Names in the open list of "My files".
+const MemberCommand listedOutside("listedOutside", [](const QJsonObject &) {
+    QJsonArray names;
+    const auto *files = windowOutside<FilesWindow>();
+    for (int row = 0; files && row < files->findChild<FileList *>()->count(); ++row)
+        names.append(files->findChild<FileList *>()->item(row)->text().section('\n', 0, 0));
+    return names;
+});
+
 // The board that he looks at. False: it can't be written on yet.
 const MemberCommand editOutside("editOutside", [](const QJsonObject &) {
     const auto *editor = windowOutside<EdbEditorPreview>();
