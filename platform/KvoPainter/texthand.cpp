@@ -19,6 +19,8 @@
 #include <QTextLayout>
 #include <QtMath>
 
+#include <utility>
+
 namespace {
 
 constexpr int KeepMs = 2000;
@@ -123,26 +125,27 @@ void TextHand::finish()
     m_layer.document().setHidden(m_edited.id, false);
 }
 
-// Another colour is for the text that is being written.
+// Another colour or size is for the text that is being written.
 bool TextHand::goOnWith(const BoardToolBase &tool)
 {
-    if (!m_editor || tool.mode != Board::Text || tool.size != m_tool.size)
+    if (!m_editor || tool.mode != Board::Text)
         return false;
-    const bool isOther = tool.color != m_tool.color;
-    m_tool = tool;
-    if (!isOther)
-        return true;
-    m_editor->setDefaultTextColor(tool.color);
-    if (m_edited.text.isEmpty())
-        m_edited.color = tool.color.rgba();
-    else
+    const BoardToolBase former = std::exchange(m_tool, tool);
+    if (tool.color != former.color)
+        m_editor->setDefaultTextColor(tool.color);
+    if (tool.size != former.size)
+        layOutText(*m_editor->document(), qBound(1, tool.size, BoardLimits::Size), -1);
+    if (hasChanges())
         m_keeping.start();
     return true;
 }
 
 bool TextHand::hasChanges() const
 {
-    return m_editor && (written() != m_edited.text || m_editor->defaultTextColor().rgba() != m_edited.color);
+    if (!m_editor)
+        return false;
+    const bool isNew = m_edited.text.isEmpty();
+    return written() != m_edited.text || (!isNew && (color() != m_edited.color || size() != m_edited.size));
 }
 
 // The others read along, and have it should this program end.
@@ -154,7 +157,8 @@ void TextHand::keep()
     if (!m_edited.text.isEmpty())
         m_layer.edit(RemoveItems{{m_edited.id}});
     m_edited.text = written();
-    m_edited.color = m_editor->defaultTextColor().rgba();
+    m_edited.color = color();
+    m_edited.size = size();
     m_edited.points = {place};
     m_edited.offset = {};
     if (m_edited.text.isEmpty())
@@ -177,6 +181,16 @@ void TextHand::endComposing()
     QInputMethodEvent rest;
     rest.setCommitString(composed());
     m_scene.sendEvent(m_editor.get(), &rest);
+}
+
+QRgb TextHand::color() const
+{
+    return m_editor->defaultTextColor().rgba();
+}
+
+int TextHand::size() const
+{
+    return m_editor->font().pixelSize();
 }
 
 QString TextHand::written() const

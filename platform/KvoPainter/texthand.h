@@ -31,6 +31,8 @@ private:
     double rightEdge() const;
     void open(const BoardItem &item);
     void endComposing();
+    QRgb color() const;
+    int size() const;
     QString written() const; // empty: nothing that shows
 
     QGraphicsScene &m_scene;

@@ -211,7 +211,7 @@ private slots:
     void keepsBothVersionsOfATextReadable();
     void showsAnOpenTextOnce();
     void writes();
-    void colorsTheTextThatIsWritten();
+    void changesTheTextThatIsWritten();
     void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
     void passesInputOn();
@@ -1093,14 +1093,15 @@ void TestBoard::writes()
     QVERIFY(m_board->hasItemAt(m_board->viewport()->mapToGlobal({300, 200})));
 }
 
-void TestBoard::colorsTheTextThatIsWritten()
+void TestBoard::changesTheTextThatIsWritten()
 {
-    const auto choose = [this](const QColor &color) { m_board->setBoardTool(BoardToolText(24, color)); };
+    const auto choose
+        = [this](const QColor &color, int size = 24) { m_board->setBoardTool(BoardToolText(size, color)); };
     const auto written = [this] {
         m_board->beginBoardSwitch();
         const auto items = m_board->snapshot().items;
         const BoardItem item = items.size() == 1 ? items.begin()->second : BoardItem();
-        return item.text + QColor(item.color).name();
+        return item.text + QColor(item.color).name() + ' ' + QString::number(item.size);
     };
     choose(Qt::black);
     drag({{50, 100}});
@@ -1108,15 +1109,15 @@ void TestBoard::colorsTheTextThatIsWritten()
     QTest::keyClicks(m_board, "fish");
     choose(Qt::red);
     QTest::keyClicks(m_board, "es");
-    QCOMPARE(written(), QString("fishes#ff0000"));
+    QCOMPARE(written(), QString("fishes#ff0000 24"));
 
     choose(Qt::blue);
     drag({{70, 100}});
     choose(Qt::blue); // the same one again
-    QCOMPARE(written(), QString("fishes#ff0000"));
+    QCOMPARE(written(), QString("fishes#ff0000 24"));
     drag({{70, 100}});
-    choose(Qt::green);
-    QCOMPARE(written(), QString("fishes#00ff00"));
+    choose(Qt::green, 36);
+    QCOMPARE(written(), QString("fishes#00ff00 36"));
 }
 
 void TestBoard::tellsThatAPastedTextIsTooLong()
