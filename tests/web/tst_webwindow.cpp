@@ -472,6 +472,14 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     page.script("location.hash = 'ores'; 0");
     QTRY_COMPARE(written(), address("/web/rocks.html?2#ores"));
 
+    member.ask("click", {{"window", Browser}});
+    member.ask("click", line);
+    member.ask("keyboard", {{"text", "what is basalt"}});
+    member.ask("tips");
+    member.ask("type", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"key", "Return"}});
+    QVERIFY(member.ask("tips").toArray().last().toString().contains("no address"));
+    QVERIFY(written() == "what is basalt" && page.isLoaded(Rocks));
+
     // Also before the page has come, where students can practise on it then.
     CloudAnswer late = htmlPage("<h1>Late</h1>");
     late.delayMs = 2000;

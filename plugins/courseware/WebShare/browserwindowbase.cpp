@@ -173,9 +173,15 @@ void BrowserWindowBase::onBasicBreakDown()
 
 void BrowserWindowBase::loadPage()
 {
+    const QString text = addressText().trimmed();
+    const QUrl address = QUrl::fromUserInput(text);
+    if (!text.isEmpty() && address.host().isEmpty() && !address.isLocalFile()) {
+        showTip(trId("ID_WebShare_NoAddress"));
+        return;
+    }
     m_urlFrom = QStringLiteral("输入");
     m_isSetupWebsite = true;
-    setUrl(addressText().trimmed());
+    setUrl(text);
 }
 
 WebShareQRCodeWidget *BrowserWindowBase::newQrCode(int placement)
