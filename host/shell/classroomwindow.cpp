@@ -190,9 +190,10 @@ bool ClassroomWindow::mayLeave()
     QStringList names;
     for (const Poster &board : boards)
         names.append(board.name);
-    const QString text = isLast
-        ? qtTrId("ID_Desktop_LeaveLosesWork")
-        : qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(QStringLiteral("”, “")));
+    const bool savesAll = boards.empty() || !m_courseware->hasUnkeptWork();
+    const QString text = !isLast
+        ? qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(QStringLiteral("”, “")))
+        : qtTrId(savesAll ? "ID_Desktop_LeaveLosesWork" : "ID_Desktop_LeaveSavesBoards");
     KvoMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
     if (!boards.empty())
         buttons |= QMessageBox::Save;

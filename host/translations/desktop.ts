@@ -76,6 +76,7 @@
     <message id="ID_Desktop_ClassStays"><translation>What all could see there stays for five minutes after the last one has left.</translation></message>
     <message id="ID_Desktop_LeaveLosesWork"><translation>You are the last one here. Five minutes after you leave, what was written and drawn in the class will be lost. Leave?</translation></message>
     <message id="ID_Desktop_LeaveLosesDrawings"><translation>What was drawn on “%1” isn't saved in a file. It is lost soon after everybody has left. Leave?</translation></message>
+    <message id="ID_Desktop_LeaveSavesBoards"><translation>You are the last one here. Five minutes after you leave, what was written and drawn in the class will be lost. Only what is on boards can be saved now, not what was written on open files and pages. Leave?</translation></message>
     <message id="ID_Desktop_SaveDrawings"><translation>Save drawings and leave</translation></message>
     <message id="ID_Desktop_JoinAgain"><translation>Join again</translation></message>
     <message id="ID_Desktop_PreviousPage"><translation>Previous page</translation></message>
