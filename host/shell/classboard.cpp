@@ -6,6 +6,7 @@
 #include <KvoBase/returnmemory.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardmerge.h>
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/kvoutils.h>
@@ -268,7 +269,12 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
         m_painter->shareBoard(channel, board->second.board);
         const QString name = QFileInfo(poster.name).completeBaseName() + QStringLiteral(".edb");
         const QString path = folder.filePath(KvoUtils::toPathEscaped(name));
-        if (m_painter->saveEdb(path, 0)) {
+        BoardSnapshot drawn = m_painter->snapshot();
+        if (poster.key.isEmpty()) { // as a file it shows page by page, and a high one would be small
+            drawn.page = PageSize;
+            drawn.pages = int(std::ceil(double(BoardSize.height()) / PageSize.height()));
+        }
+        if (drawn.saveBoardFile(path)) {
             emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
             m_saved[poster.key] = m_painter->fingerprint(channel);
         } else {
@@ -279,6 +285,11 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
     m_shown.reset(); // else one of them would go on showing
     follow();
     return isSaved;
+}
+
+bool ClassBoard::isAllInView() const
+{
+    return m_painter->isAllInView();
 }
 
 // Others may have turned to another one since the user chose it.

@@ -39,6 +39,7 @@ public:
     std::vector<Poster> unsaved(bool ofAll);
     bool save(const std::vector<Poster> &posters); // as new files on the cloud disk
 
+    bool isAllInView() const; // of what was drawn on what shows
     void clearDrawings(const Poster &poster); // for everybody
     void tellCleared(const QString &name); // the teachers, that this member has cleared a window's drawings
     bool turn(int pages); // for everybody; false: there are none

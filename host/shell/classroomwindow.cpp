@@ -190,10 +190,11 @@ bool ClassroomWindow::mayLeave()
     QStringList names;
     for (const Poster &board : boards)
         names.append(board.name);
-    const bool savesAll = boards.empty() || !m_courseware->hasUnkeptWork();
-    const QString text = !isLast
-        ? qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(QStringLiteral("”, “")))
-        : qtTrId(savesAll ? "ID_Desktop_LeaveLosesWork" : "ID_Desktop_LeaveSavesBoards");
+    QString text = isLast ? qtTrId("ID_Desktop_LeaveLosesWork")
+                          : qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(QStringLiteral("”, “")));
+    if (!boards.empty() && m_courseware->hasUnkeptWork())
+        text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved");
+    text += QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave");
     KvoMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
     if (!boards.empty())
         buttons |= QMessageBox::Save;
@@ -413,6 +414,18 @@ void ClassroomWindow::offer(QMenu *menu, QWidget *panel, const QPoint &globalPos
     menu->popup(globalPos);
 }
 
+bool ClassroomWindow::mayClear(const QString &board, bool isAllInView)
+{
+    if (isAllInView)
+        return true;
+    const QPointer<KvoMessageBox> box = new KvoMessageBox(this, KvoMessageBox::Classroom,
+        qtTrId("ID_Question"), qtTrId("ID_Desktop_ClearOutOfView").arg(board),
+        QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    const int answer = box->exec();
+    delete box;
+    return answer == QMessageBox::Yes && m_authority;
+}
+
 void ClassroomWindow::offerBoardsToClear(const QRect &button)
 {
     if (closesOpenMenu())
@@ -421,14 +434,19 @@ void ClassroomWindow::offerBoardsToClear(const QRect &button)
     menu->addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
     menu->addSeparator();
     const Poster shown = m_board->shown();
-    menu->addAction(entryFor(shown.name, *menu), m_board, [this, shown] { m_board->clearDrawings(shown); })
-        ->setEnabled(!m_board->isEmpty());
+    const auto clearShown = [this, shown, isAllInView = m_board->isAllInView()] {
+        if (mayClear(shown.name, isAllInView))
+            m_board->clearDrawings(shown);
+    };
+    menu->addAction(entryFor(shown.name, *menu), m_board, clearShown)->setEnabled(!m_board->isEmpty());
 
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();
         for (const ClearBoardItemData &board : boards) {
             QAction *action = menu->addAction(
                 QIcon(board.thumbnail), entryFor(board.fileName, *menu), manager, [this, manager, board] {
+                    if (!mayClear(board.fileName, board.isAllInView))
+                        return;
                     manager->clearBoard(board.fileId);
                     m_board->tellCleared(board.fileName);
                 });
@@ -437,7 +455,10 @@ void ClassroomWindow::offerBoardsToClear(const QRect &button)
         const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());
         if (extended) {
             QAction *action = menu->addAction(QIcon(extended->thumbnail), entryFor(extended->fileName, *menu),
-                manager, [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
+                manager, [this, manager, board = *extended] {
+                    if (mayClear(board.fileName, board.isAllInView))
+                        manager->clearExtendScreenBoard(board.fileId);
+                });
             action->setEnabled(!extended->boardEmpty);
         }
     }

@@ -78,6 +78,7 @@ private:
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);
     void offerBoardsToClear(const QRect &button);
+    bool mayClear(const QString &board, bool isAllInView); // asks when more would go than its user sees
     void offer(QMenu *menu, QWidget *panel, const QPoint &globalPos); // whose button opens it
     void withdrawOffers();
     bool closesOpenMenu();

@@ -45,6 +45,7 @@
     <message id="ID_Desktop_White"><translation>White</translation></message>
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
     <message id="ID_Desktop_ClearDrawingsOn"><translation>Clear the drawings on</translation></message>
+    <message id="ID_Desktop_ClearOutOfView"><translation>Everything that was drawn on “%1” will be cleared for good, also where you don't see it now. Clear it?</translation></message>
     <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
     <message id="ID_Desktop_RemovePoster"><translation>Take it off the board</translation></message>
     <message id="ID_Desktop_DrawingsStay"><translation>What the class has drawn on “%1” isn't saved in the file. It is there when you open the file again in this class.</translation></message>
@@ -74,10 +75,11 @@
     <message id="ID_Desktop_Close"><translation>Close</translation></message>
     <message id="ID_Desktop_YouLeft"><translation>You are no longer in “%1”.</translation></message>
     <message id="ID_Desktop_ClassStays"><translation>What all could see there stays for five minutes after the last one has left.</translation></message>
-    <message id="ID_Desktop_LeaveLosesWork"><translation>You are the last one here. Five minutes after you leave, what was written and drawn in the class will be lost. Leave?</translation></message>
-    <message id="ID_Desktop_LeaveLosesDrawings"><translation>What was drawn on “%1” isn't saved in a file. It is lost soon after everybody has left. Leave?</translation></message>
-    <message id="ID_Desktop_LeaveSavesBoards"><translation>You are the last one here. Five minutes after you leave, what was written and drawn in the class will be lost. Only what is on boards can be saved now, not what was written on open files and pages. Leave?</translation></message>
-    <message id="ID_Desktop_SaveDrawings"><translation>Save drawings and leave</translation></message>
+    <message id="ID_Desktop_LeaveLosesWork"><translation>You are the last one here. Five minutes after you leave, what was written and drawn in the class will be lost.</translation></message>
+    <message id="ID_Desktop_LeaveLosesDrawings"><translation>What was drawn on “%1” isn't saved in a file. It is lost soon after everybody has left.</translation></message>
+    <message id="ID_Desktop_OnlyBoardsSaved"><translation>What was written on other files and pages can't be saved.</translation></message>
+    <message id="ID_Desktop_ReallyLeave"><translation>Leave?</translation></message>
+    <message id="ID_Desktop_SaveDrawings"><translation>Save boards and leave</translation></message>
     <message id="ID_Desktop_JoinAgain"><translation>Join again</translation></message>
     <message id="ID_Desktop_PreviousPage"><translation>Previous page</translation></message>
     <message id="ID_Desktop_NextPage"><translation>Next page</translation></message>

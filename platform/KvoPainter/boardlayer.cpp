@@ -114,6 +114,16 @@ void BoardLayer::takeOver(const BoardDocument &document)
     setModified(false);
 }
 
+bool BoardLayer::isAllDrawnIn(const QRectF &area) const
+{
+    const std::map<BoardId, BoardItem> &items = m_document.items();
+    return std::all_of(items.begin(), items.end(), [this, &area](const auto &entry) {
+        const auto &[id, item] = entry;
+        const bool isErased = item.bounds.isNull();
+        return isErased || item.bounds.intersects(area) || (m_ground && m_ground->item(id));
+    });
+}
+
 void BoardLayer::layOver(const std::shared_ptr<const BoardDocument> &ground)
 {
     if (ground == m_ground)

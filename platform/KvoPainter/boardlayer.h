@@ -37,6 +37,8 @@ public:
     void layOver(const std::shared_ptr<const BoardDocument> &ground);
     void bringPicturesBack(); // those of the ground that somebody has removed
 
+    bool isAllDrawnIn(const QRectF &area) const; // what lies under it aside
+
     // Since it was loaded.
     bool isModified() const { return m_document.revision() != m_unmodified; }
     void setModified(bool on) { m_unmodified = m_document.revision() - (on ? 1 : 0); }

@@ -169,6 +169,11 @@ bool BoardView::isBoardEmpty() const
     return m_layer->document().isEmpty() && !needsScrollNotice();
 }
 
+bool BoardView::isAllInView() const
+{
+    return m_layer->isAllDrawnIn(mapToScene(viewport()->rect()).boundingRect());
+}
+
 bool BoardView::isModified() const
 {
     return m_layer->isModified() || (m_hand && m_hand->hasChanges());

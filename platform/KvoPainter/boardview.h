@@ -46,6 +46,7 @@ public:
     void clearStrokesOf(const QString &name) override;
     void bringPicturesBack(const QString &name); // those of a shared board that somebody has removed
     bool isBoardEmpty() const override;
+    bool isAllInView() const override;
 
     bool isModified() const override;
     void setModified(bool on) override;

@@ -57,6 +57,7 @@ public:
     virtual void clearStrokes() = 0; // for all members
     virtual void clearStrokesOf(const QString &name) = 0; // also while another one shows
     virtual bool isBoardEmpty() const = 0;
+    virtual bool isAllInView() const = 0; // nothing lies where the user would have to scroll to
 
     // Changed since it was loaded; a text that is being written counts. Saving leaves the mark. The caller
     // takes it off once the file has arrived, if revision() is still that of the snapshot.

@@ -47,6 +47,7 @@ struct PkgItemInfo
 struct ClearBoardItemData
 {
     bool boardEmpty = true;
+    bool isAllInView = true; // else more is cleared than its user sees
     QPixmap thumbnail;
     QString fileId;
     QString fileName;

@@ -376,11 +376,18 @@ void TestSharedBoard::leavesOtherPagesAlone()
     QTRY_VERIFY(!lookAlike(seen(teacher), blank));
     const QImage lesson = seen(teacher);
     anna.tell("click", {{"widget", "clearButton"}});
+    anna.tell("choose", {{"entry", "Lesson.edb"}});
+    QTRY_VERIFY(!anna.ask("dialog").isNull()); // there is a line on another page
+    anna.takePicture("more would be cleared");
+    anna.ask("press", {{"button", "No"}});
+    anna.tell("click", {{"widget", "clearButton"}});
     QTRY_VERIFY(lookAlike(seen(teacher), lesson));
     showTab(teacher, 40);
     QTRY_VERIFY(!lookAlike(seen(anna), lesson));
     const QImage own = seen(teacher);
-    anna.ask("choose", {{"entry", "Lesson.edb"}});
+    anna.tell("choose", {{"entry", "Lesson.edb"}});
+    QTRY_VERIFY(!anna.ask("dialog").isNull());
+    anna.ask("press", {{"button", "Yes"}});
     showTab(teacher, 140);
     QTRY_VERIFY(lookAlike(seen(teacher), blank));
     showTab(teacher, 40);

@@ -371,7 +371,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     owner.tell("click", leave);
     QTRY_VERIFY(!owner.ask("dialog").isNull());
     owner.takePicture("drawings can be saved");
-    owner.tell("press", {{"button", "Save drawings and leave"}});
+    owner.tell("press", {{"button", "Save boards and leave"}});
     QTRY_VERIFY(!owner.state("inClass").toBool());
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
     const CloudRequest upload = cloud.requests(CloudApi::UploadFile).first();

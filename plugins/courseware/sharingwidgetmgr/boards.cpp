@@ -93,6 +93,7 @@ QList<ClearBoardItemData> SharingWidgetMgr::getClearBoardData()
         item.fileName = window->filename();
         if (const KvoPainterBase::KvoPainter *board = window->getWhiteBoard()) {
             item.boardEmpty = board->isBoardEmpty();
+            item.isAllInView = board->isAllInView();
             item.thumbnail = window->captureContent();
             m_offeredBoards.insert(window, board->shownName());
         }
@@ -111,6 +112,7 @@ ClearBoardItemData *SharingWidgetMgr::getExtendClearBoardData()
     m_offeredBoards.insert(window, board->shownName());
     auto *item = new ClearBoardItemData;
     item->boardEmpty = board->isBoardEmpty();
+    item->isAllInView = board->isAllInView();
     item->thumbnail = window->grab();
     item->fileId = window->fileId();
     item->fileName = window->filename();
