@@ -171,7 +171,8 @@ bool BoardView::isBoardEmpty() const
 
 bool BoardView::isAllInView() const
 {
-    return m_layer->isAllDrawnIn(mapToScene(viewport()->rect()).boundingRect());
+    const QRect view = viewport()->visibleRegion().boundingRect(); // of a board as long as its text
+    return m_layer->isAllDrawnIn(mapToScene(view).boundingRect());
 }
 
 bool BoardView::isModified() const
