@@ -1,5 +1,6 @@
 #include "fileplaces.h"
 
+#include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -102,6 +103,27 @@ void openHomework(ICoursewareMgr &manager, const Choice &choice)
         entry.value(QStringLiteral("transitionFiles")).toString(),
         entry.value(QStringLiteral("transitionData")).toString(), QString(), true, choice.window, true,
         QSharedPointer<FilePreviewParamPod>::create());
+}
+
+// A board that a student has made himself may be homework or not.
+void openToHandIn(ICoursewareMgr &manager, const Choice &choice)
+{
+    const QJsonObject entry = choice.files.at(choice.index).toObject();
+    const bool isOwn = entry.value(QStringLiteral("fileSource")).toInt() == 0;
+    const QString name = File(choice).name;
+    if (!isOwn || entry.value(QStringLiteral("isHandedIn")).toBool()
+        || !name.endsWith(QLatin1String(".edb"))) {
+        openHomework(manager, choice);
+        return;
+    }
+    auto *box = new KvoMessageBox(choice.window, KvoMessageBox::Classroom, qtTrId("ID_Question"),
+        qtTrId("ID_Desktop_HandInOwn").arg(name), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(box, &KvoMessageBox::buttonClicked, choice.window,
+        [&manager, choice](QMessageBox::StandardButton answer) {
+            (answer == QMessageBox::Yes ? openHomework : openOwn)(manager, choice);
+        });
+    box->open();
 }
 
 void openAppendix(ICoursewareMgr &manager, const Choice &choice)
@@ -216,7 +238,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
             openFromChat, false, false, true},
         {qtTrId("ID_Desktop_PlaceHomework"),
             qtTrId(isTeacher ? "ID_Desktop_AboutHomeworkAndHandedIn" : "ID_Desktop_AboutHomework"), homework,
-            {}, openHomework, !isTeacher, true},
+            {}, openToHandIn, !isTeacher, true},
         {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},
         {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
         {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},

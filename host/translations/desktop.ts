@@ -60,6 +60,7 @@
     <message id="ID_Desktop_IsHandedIn"><translation>handed in</translation></message>
     <message id="ID_Desktop_IsCorrected"><translation>corrected by %1</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>used recently</translation></message>
+    <message id="ID_Desktop_HandInOwn"><translation>“%1” is a board of your own. Hand it in to your teacher once you have written on it?</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
     <message id="ID_Desktop_Corrected"><translation>%1 gets your corrections of “%2”.</translation></message>
     <message id="ID_Desktop_HomeworkHasArrived"><translation>%1 has written on “%2”. You find it in “My files”, under “Homework”.</translation></message>
@@ -137,9 +138,9 @@
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>
     <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>
     <message id="ID_Desktop_AboutChatsAndSamples"><translation>What others have sent you, and below it samples of what they could send.</translation></message>
-    <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board that you have written on is handed in when you close it.</translation></message>
+    <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board of your teacher's that you have written on is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutHomeworkAndHandedIn"><translation>What belongs to homework, and the boards that students have handed in. They get what you write on them. Tasks for all are on your cloud disk.</translation></message>
-    <message id="ID_Desktop_AboutBoardsToHandIn"><translation>Your teacher's boards and your own. One that you have written on here is handed in when you close it.</translation></message>
+    <message id="ID_Desktop_AboutBoardsToHandIn"><translation>Your teacher's boards and your own. One of your teacher's that you have written on here is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutHandedIn"><translation>Boards that students have handed in. They get what you write on them.</translation></message>
     <message id="ID_Desktop_AboutNotices"><translation>What came with notices of the class.</translation></message>
     <message id="ID_Desktop_AboutLessons"><translation>Examples of what was open in lessons that are over.</translation></message>

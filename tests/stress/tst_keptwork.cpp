@@ -33,6 +33,7 @@ private slots:
     void outsideAClass();
     void whoSavesSecondReplacesNothing_data();
     void whoSavesSecondReplacesNothing();
+    void ownBoardIsHandedInOnRequest();
     void marksOutliveTheirClass_data();
     void marksOutliveTheirClass();
     void nextMorningAllIsInItsPlace();
@@ -40,7 +41,7 @@ private slots:
 
 private:
     CloudServer m_cloud;
-    const CoursewareFolder m_folder = CoursewareFolder::sample(WorkKinds::disk());
+    CoursewareFolder m_folder = CoursewareFolder::sample(WorkKinds::disk());
     std::atomic_bool m_refuses{false}; // to keep anything
 };
 
@@ -477,6 +478,7 @@ void TestKeptWork::whoSavesSecondReplacesNothing()
 {
     QFETCH(int, kind);
     const WorkKinds::SharedFile &file = WorkKinds::SharedFiles[size_t(kind)];
+    m_folder.setTeacher(file.isHomework ? 1000 : 0);
     const Computers computers;
     const auto teacher = computers.start(0, m_cloud), student = computers.start(1, m_cloud);
     teacher->ask("authorize", {{"user", double(student->userId())}, {"on", true}});
@@ -568,6 +570,38 @@ void TestKeptWork::marksOutliveTheirClass()
     teacher->tell("press", {{"button", "Yes"}});
     QTRY_VERIFY(WorkKinds::readBoard(*teacher, window).contains("f0f00a"));
     teacher->kill(); // else it asks whether to save
+}
+
+// Under "Homework" a student finds the boards that he has made himself, too.
+void TestKeptWork::ownBoardIsHandedInOnRequest()
+{
+    const QString name = "Volcano talk.edb";
+    m_folder.setTeacher(1000);
+    TestMember student(1, m_cloud);
+    EdbFile board;
+    board.page = {1280, 720};
+    CloudRequest upload;
+    upload.path = CloudApi::UploadFile;
+    upload.fields = {{"UID", QString::number(student.userId())}, {"fileName", name}};
+    upload.body = board.toBytes();
+    m_folder.answer(upload);
+
+    const auto isHandedIn = [&] {
+        for (const QJsonValue &copy : m_folder.lists(1000, true, {})["handedIn"].toArray()) {
+            if (copy["fileName"] == name)
+                return true;
+        }
+        return false;
+    };
+    for (const auto &[answer, mark] : {std::pair("No", "f0f0b0"), {"Yes", "f0f0b1"}}) {
+        QTRY_VERIFY(student.ask("openHandedIn", {{"file", name}}).toBool());
+        student.tell("press", {{"button", answer}});
+        QTRY_VERIFY(student.ask("editOutside").toBool());
+        QVERIFY(WorkKinds::drawOutside(student, mark));
+        WorkKinds::closeAndSave(student);
+        QTRY_COMPARE(WorkKinds::savedWith(mark), name);
+        QCOMPARE(isHandedIn(), answer == QLatin1String("Yes"));
+    }
 }
 
 void TestKeptWork::listFollowsWhatOthersBring()
