@@ -236,7 +236,10 @@ void EdbEditorPreview::EditSaveAsSlot()
 
 void EdbEditorPreview::onCloseSaveAsWidgetTimeOut()
 {
-    closeSaveAsMenu();
+    if (m_EditSaveAsBtn->underMouse())
+        m_saveAsMenuTimer->start();
+    else
+        closeSaveAsMenu();
 }
 
 void EdbEditorPreview::closeSaveAsMenu()
