@@ -9,6 +9,7 @@
 #include "keptversions.h"
 #include "onlinedocument.h"
 #include "sentfiles.h"
+#include "users.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
@@ -299,9 +300,14 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     enum Source { NotNamed = 0, Others = 2 }; // by which windows of one file are the same for all
     const QJsonArray recent = CloudData::list(Recent).value(QString::number(user)).toArray();
     const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
+    const QJsonObject names = Users::names();
     QJsonArray list;
     for (const File &file : files) {
         const quint64 owner = ownerOf(file, user);
+        const bool isClassmates = m_teacher != 0 && owner != m_teacher && owner != user;
+        QJsonValue folder = file.record.value(QStringLiteral("folderName"));
+        if (isClassmates && folder.toString().isEmpty())
+            folder = names.value(QString::number(owner));
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
             {QStringLiteral("fileId"), qint64(file.id)},
@@ -309,8 +315,8 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
             {QStringLiteral("fileSource"), owner == user ? NotNamed : Others},
-            {QStringLiteral("isClassmates"), m_teacher != 0 && owner != m_teacher && owner != user},
-            {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
+            {QStringLiteral("isClassmates"), isClassmates},
+            {QStringLiteral("folderName"), folder},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},
             {QStringLiteral("isSent"), senders.contains(file.id)},

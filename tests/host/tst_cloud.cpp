@@ -370,10 +370,14 @@ void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
 {
     const char name[] = "My volcano.edb";
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", name}}, "drawn");
+    ask("desktop/arrived", {{"UID", "1001"}, {"userName", "Mia"}});
     const QJsonObject board = file(name);
     for (const auto &[user, isClassmates] : {std::pair("1001", false), {"1002", true}}) {
-        for (const QJsonValue &entry : ask("desktop/files", {{"UID", user}})["files"].toArray())
-            QCOMPARE(entry["isClassmates"].toBool(), isClassmates && entry["fileName"] == name);
+        for (const QJsonValue &entry : ask("desktop/files", {{"UID", user}})["files"].toArray()) {
+            const bool isHers = isClassmates && entry["fileName"] == name;
+            QCOMPARE(entry["isClassmates"].toBool(), isHers);
+            QCOMPARE(entry["folderName"] == "Mia", isHers);
+        }
     }
     const auto handInOwn = [&](const char *base, const char *content) {
         handIn("1001", "Mia", board, base, content);
