@@ -352,6 +352,7 @@ void TestSheets::formulasSayWhatIsSo()
         {"=IF(H3=0,0,H1/H3)", "0"},
         {"=IF(H3=0,H1/H3,0)", "#DIV/0!"},
         {"=SUM(H3:H1)*2", "3003"},
+        {"=H3:H1", "#VALUE!"},
         {"=MIN(H4:H9)", "0"}, // nothing is there
         {"=H4=0", "true"},
         {"=H1<>1.5", "false"},

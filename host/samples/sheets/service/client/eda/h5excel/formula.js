@@ -85,7 +85,10 @@ class FormulaReader {
     const value = this.operation(0);
     if (this.tokens.length)
       throw new FormulaError('#ERROR!');
-    return value();
+    const result = value();
+    if (Array.isArray(result)) // the cells of a range
+      throw new FormulaError('#VALUE!');
+    return result;
   }
 
   take(token) {
