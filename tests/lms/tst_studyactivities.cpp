@@ -165,7 +165,7 @@ void TestStudyActivities::explainingGoesRound()
         clara.ask("fullScreen", {{"on", isFull}});
         teacher.ask("clickWatched", {{"at", QJsonArray{0.5, 0.5}}});
         QVERIFY(readsHowToGoOn());
-        clara.takePicture("how to go on");
+        clara.takePicture(isFull ? "how to go on full" : "how to go on");
     }
 
     mia.ask("tips");
@@ -174,7 +174,7 @@ void TestStudyActivities::explainingGoesRound()
     QVERIFY(mia.ask("tips").toArray().contains("Only you see this page: you can't open one for the class."));
     mia.takePicture("page for the explainer alone");
 
-    clara.ask("openActivity"); // the student may not operate the window
+    clara.ask("click", {{"widget", "takeBack"}}); // the student may not operate the window
     WAIT_FOR(teacher.worksIn(Explaining));
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
     QTRY_VERIFY(haveInk(true));

@@ -7,6 +7,7 @@
 
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
 
 // --- Scale
 
@@ -44,6 +45,9 @@ void StudyActivityShareWidget::onClassroomSizeChanged()
 
 void StudyActivityShareWidget::updateControls()
 {
+    const QPointer<Model> model = Model::getInstance();
+    m_takeBack->setVisible(mayTakeBack()
+        && (model->isTeacher() || !model->isTeacherLike(sharer().first))); // no assistant stops the teacher
     // He may explain on another device now: then there is nothing here to reload.
     setReloadVisible(page() && canMeUseWebPageReloadBtn());
     const bool mayScale = page() && canMeUseScaleWebPage();

@@ -47,6 +47,7 @@ StudyActivityShareWidget::StudyActivityShareWidget(
     , m_isHomework(isHomework)
     , m_sharePersonClientId(NoClient)
     , m_whiteBoardVisible(m_hasBoard)
+    , m_takeBack(new QToolButton(subTitleBar()))
     , m_contentWidget(new QWidget(this))
     , m_contentLayout(new QVBoxLayout(m_contentWidget))
 {
@@ -65,6 +66,7 @@ StudyActivityShareWidget::StudyActivityShareWidget(
             shareReport();
     });
     connect(reloadButton(), &QToolButton::clicked, this, &StudyActivityShareWidget::reloadBtnSlot);
+    connect(m_takeBack, &QToolButton::clicked, this, &StudyActivityShareWidget::takeBack);
     connect(&AISignals::instance(), &AISignals::controlLMS, this, &StudyActivityShareWidget::onControlLMS);
 }
 
@@ -81,6 +83,13 @@ void StudyActivityShareWidget::initUi()
     m_containerLayout->addWidget(m_contentWidget);
     setReloadButtonWidth(22);
     setScaleButtonWidth(36);
+    m_takeBack->setObjectName(QStringLiteral("takeBack"));
+    m_takeBack->setText(trId("ID_LiveScreen_GoOn"));
+    m_takeBack->setStyleSheet(
+        QStringLiteral("QToolButton {padding: 1px 8px; background: #31518F; border: none; border-radius: 3px;"
+                       " color: white; font-size: 12px;} QToolButton:hover {background: #3D64B0;}"));
+    m_takeBack->hide();
+    subTitleBar()->layout()->addWidget(m_takeBack);
     if (m_widgetMgr->isEClassroomMode()) {
         takeTitleIntoFrame(subTitleBar());
         m_controlMaximizedMargins = {20, 0, 20, 0};

@@ -169,6 +169,7 @@ private:
     bool m_whiteBoardVisible;
     quint16 m_scaleFactor = 100;
 
+    QToolButton *const m_takeBack; // in the title bar
     QWidget *const m_contentWidget;
     QVBoxLayout *const m_contentLayout;
     QPointer<StudyActivityShareReceiver> m_page;
