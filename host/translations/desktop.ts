@@ -109,8 +109,8 @@
     <message id="ID_Desktop_Tool_Homework"><translation>Homework</translation></message>
     <message id="ID_Desktop_Tool_Question"><translation>Question of an exam</translation></message>
     <message id="ID_Desktop_Tool_TestPaper"><translation>Test paper</translation></message>
-    <message id="ID_Desktop_SampleQuestion"><translation>The angles of a triangle</translation></message>
-    <message id="ID_Desktop_SamplePaper"><translation>Geometry, first test</translation></message>
+    <message id="ID_Desktop_SampleQuestion"><translation>Sums, rain and a triangle</translation></message>
+    <message id="ID_Desktop_SamplePaper"><translation>Sums and rain, first test</translation></message>
     <message id="ID_Desktop_Tool_StudyActivity"><translation>Course</translation></message>
     <message id="ID_Desktop_Tool_Tasks"><translation>Homework and exams</translation></message>
     <message id="ID_Desktop_Tool_Exam"><translation>Exam</translation></message>
