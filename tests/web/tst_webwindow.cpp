@@ -525,6 +525,8 @@ void TestWebWindow::othersGoOnForHisOpener()
     ben.ask("click", {{"widget", "goOnBtn"}});
     QTRY_VERIFY(ben.isLoaded(Rocks) && teacher.isLike("#243046") && late.isLike("#243046"));
     QTRY_VERIFY(!sees(teacher, "sharerGone"));
+    const QJsonValue toast = teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}});
+    QVERIFY(!toast.toString().contains("closed"));
     for (Page *page : {&teacher, &ben, &late}) // what was drawn over it, too
         QTRY_VERIFY(page->ask("hasInk").toBool());
 }

@@ -15,6 +15,7 @@
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/shareaudioinfo.h>
 
 #include <QHBoxLayout>
 #include <QPushButton>
@@ -43,7 +44,18 @@ BrowserWindowBase::BrowserWindowBase(
     showGestureGuide(KvoGestureGuideWidget::WebPage);
 }
 
-BrowserWindowBase::~BrowserWindowBase() = default;
+BrowserWindowBase::~BrowserWindowBase()
+{
+    if (!hasClosed()) // it goes with the classroom
+        ShareAudioInfo(fileId()).stopShareAudio();
+}
+
+// Before the next window with that id begins to share its sound.
+void BrowserWindowBase::closeEvent(QCloseEvent *event)
+{
+    ShareAudioInfo(fileId()).stopShareAudio();
+    SharingWidget::closeEvent(event);
+}
 
 // --- Bar
 
@@ -146,6 +158,12 @@ QPoint BrowserWindowBase::findBarPlace(const QSize &size) const
     return m_widgetMgr->isEClassroomMode()
         ? QPoint(qMax(0, button - size.width() + 46), inPage(m_bar).y() - size.height() - 5)
         : QPoint(qMax(0, button - size.width() + 38), 5);
+}
+
+void BrowserWindowBase::takeOver()
+{
+    if (const QPointer<Model> model = Model::getInstance())
+        moveTo(Model::getLocalUserId(), model->getClientID());
 }
 
 // --- Addresses

@@ -26,6 +26,7 @@ public:
     void setUrlFrom(const QString &origin) { m_urlFrom = origin; } // where the next address comes from
     QString addressText() const;
     virtual void setUrl(QString url) = 0;
+    virtual void takeOver(); // the page lives here from now on: its opener has left or only watches
 
     bool isBookmarkPage() const; // it shows the bookmarks
     virtual void updateBookmarkButton();
@@ -38,6 +39,8 @@ public slots:
 protected:
     BrowserWindowBase(
         WidgetType type, const FileKey &key, WebShowType showType, const char *startPath, QWidget *parent);
+
+    void closeEvent(QCloseEvent *event) override;
 
     virtual BookmarkBrowserBase *browser() const = 0; // null while this member only watches
     bool isOwn() const { return isMyOpen() && isMyClient(); }

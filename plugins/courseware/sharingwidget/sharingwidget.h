@@ -175,6 +175,8 @@ public:
     bool isMyClient() const;
     quint64 openerUid() const { return m_openerUid; }
     virtual bool livesAtOpener() const { return false; } // with what it shows: of two openers one counts
+    // For the whole class it is as if that member had opened it.
+    void moveTo(quint64 uid, uchar clientId);
     bool canMeUseWebPageReloadBtn() const;
     void leaveBoard(bool leaves = true) { m_leavesBoard = leaves; } // to the next window of the same page
     enum CloseWay {

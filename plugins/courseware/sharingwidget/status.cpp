@@ -229,6 +229,14 @@ void SharingWidget::standAsShared()
     checkZIndexChange(m_shared.last().zIndex);
 }
 
+void SharingWidget::moveTo(quint64 uid, uchar clientId)
+{
+    m_openerUid = uid;
+    m_createClientID = clientId;
+    sendStatus();
+    m_widgetMgr->openAnew(this);
+}
+
 void SharingWidget::repeatStatus()
 {
     const QScopedValueRollback<bool> repeating(m_isRepeating, true);

@@ -35,6 +35,9 @@ public:
     virtual void showWidgetOnCreate(SharingWidget *window); // its content is ready
     virtual bool isOpenByPrePkgAndRemove(const QString & /*fileId*/) { return false; } // by a lesson package
 
+    virtual void openAnew(SharingWidget *) {
+    } // another one takes its place here, as if the class had sent it
+
     // --- Place. Windows keep theirs in units of a classroom 1280 wide.
 
     virtual double scaleRatio() const { return 1; } // 0 before the classroom has a size

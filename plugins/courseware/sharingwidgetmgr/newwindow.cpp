@@ -103,6 +103,27 @@ SharingWidget *SharingWidgetMgr::createNewWidget(int type, QByteArray &data, qui
     return window;
 }
 
+void SharingWidgetMgr::openAnew(SharingWidget *window)
+{
+    replace(window, window->saveStatusToByteArray(MOLE::Palette), window->openerUid(),
+        window->getCreateClientID(), {});
+}
+
+// The class still has a window of that name, minimised or in full screen as it was.
+void SharingWidgetMgr::replace(SharingWidget *window, QByteArray status, quint64 sourceUid, uchar clientID,
+    const MOLE::StatusFacts &facts)
+{
+    const bool isFullScreen = getFullScreen();
+    if (window->getMinimum())
+        m_dock->keepExtensionStatus(window->fileId(), window->saveExtensionStatusToByteArray());
+    onCloseWidget(window, false);
+    const int type = SharingWidget::peekWidgetType(status);
+    if (SharingWidget *next = createNewWidget(type, status, sourceUid, MOLE::Palette, clientID, facts))
+        applyWaitingExtension(next);
+    if (getFullScreen() != isFullScreen) // it ended with the window that was replaced
+        setFullScreen(isFullScreen, false);
+}
+
 // What makes no sense makes no window: the next whole status does. Opening may also ask the user something,
 // and the window or the class may have ended before the answer.
 bool SharingWidgetMgr::restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status,

@@ -76,7 +76,6 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     if (SharingWidget *window = moleType == MOLE::Palette ? m_awaited.find(moleFileId) : nullptr)
         m_awaited.bringBack(window);
     QByteArray status = data;
-    const bool isFullScreen = getFullScreen();
     if (SharingWidget *window = getSharingWidget(moleFileId)) {
         switch (moleType == MOLE::Palette ? rivalOf(window, status, clientID) : Rival::None) {
         case Rival::None:
@@ -86,8 +85,9 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
             window->sendNews(); // others may have heard of the other window last
             return;
         case Rival::Wins:
-            onCloseWidget(window, false);
-            break;
+            if (describesWindow(status, moleFileId))
+                replace(window, status, sourceUid, clientID, facts);
+            return;
         }
     }
     if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))
@@ -101,8 +101,6 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     const int type = SharingWidget::peekWidgetType(status);
     if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID, facts))
         applyWaitingExtension(window);
-    if (getFullScreen() != isFullScreen) // it ended with the window that was replaced
-        setFullScreen(isFullScreen, false);
 }
 
 // A new window takes its file id from the status: it has to be the one that the message names.

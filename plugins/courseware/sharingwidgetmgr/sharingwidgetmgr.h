@@ -88,6 +88,7 @@ public:
     void setNewWidgetBasicInfo(SharingWidget *window) override;
     QPoint getWidgetInitPos() const override; // for the window registered last
     void showWidgetOnCreate(SharingWidget *window) override;
+    void openAnew(SharingWidget *window) override;
 
     // --- Place
 
@@ -401,6 +402,8 @@ private:
         uchar clientID, const MOLE::StatusFacts &facts);
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType, const MOLE::StatusFacts &facts = {}); // false: there is no window
+    void replace(SharingWidget *window, QByteArray status, quint64 sourceUid, uchar clientID,
+        const MOLE::StatusFacts &facts);
     void createConnections(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 

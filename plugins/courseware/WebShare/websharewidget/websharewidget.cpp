@@ -18,7 +18,6 @@
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
-#include <LinkEngine/shareaudioinfo.h>
 
 #include <QPushButton>
 #include <QUrlQuery>
@@ -88,8 +87,6 @@ WebShareWidget::WebShareWidget(const FileKey &fileKey, WebShowType showType, QWi
 
 WebShareWidget::~WebShareWidget()
 {
-    if (m_isShareAudio && m_shareSoundBox)
-        ShareAudioInfo(fileId()).stopShareAudio();
     if (!experimentOf(m_webShowType).isEmpty())
         emit AISignals::instance().toolStatus(experimentOf(m_webShowType), false);
 }
@@ -213,17 +210,6 @@ void WebShareWidget::openEda(const QString &content)
 bool WebShareWidget::mayTakeOver() const
 {
     return m_authority && !isEgame(); // its moves are at who has opened it
-}
-
-void WebShareWidget::takeOver()
-{
-    if (!manager())
-        return;
-    const QPointer<WebShareWidget> guard(this);
-    leaveBoard();
-    manager()->openWebShare(m_url, m_isHideAddressBar, webShowType(), true);
-    if (guard)
-        leaveBoard(false);
 }
 
 void WebShareWidget::loadPage()

@@ -29,7 +29,6 @@ public:
     void setFileImage(const QString &address); // of a game
     void setFileBase(const BaseVersions &base);
     bool mayTakeOver() const;
-    void takeOver(); // opens the page here, since its opener has left or only watches
 
     // For the browser and the receiver: the board over their page, and where the page is shown in it.
     void createWebWhiteBoard(QWidget *page);
