@@ -529,6 +529,8 @@ bool ClassRelay::mayNameOpener(
 {
     if (now.opener == member.uid() || now.opener == before.opener)
         return true;
+    if (now.isPracticeBrowser()) // a stand-in gives the practice back
+        return member.isTeacherLike() && isTeacherLike(now.opener);
     return now.mayNameAnother()
         && (member.isTeacherLike() || (!now.bringsItsAddress() && isTeacherLike(now.opener)));
 }

@@ -61,6 +61,11 @@ public:
     }
 };
 
+bool leads(TestMember &member)
+{
+    return member.ask("widgets").toArray().contains("ComboBoxInRoom"); // to choose a student
+}
+
 } // namespace
 
 // Students practise, each on a page of his own, and all watch the one whom the teacher picks.
@@ -77,6 +82,11 @@ private slots:
     void whoMayNoLongerOnlyWatches();
     void dropsDamagedStatuses();
     void openerComesBack();
+    void assistantStandsIn_data();
+    void assistantStandsIn();
+    void standInKeepsItsPlace_data();
+    void standInKeepsItsPlace();
+    void oneOfTwoStandsIn();
     void othersCloseWhatIsAbandoned();
     void opensPracticeFiles();
 
@@ -417,6 +427,141 @@ void TestPractice::openerComesBack()
         QTRY_VERIFY(teacherMember->ask("dialog").isNull()); // it was asked once
     }
     QTRY_VERIFY(!ben.isOpen());
+}
+
+void TestPractice::assistantStandsIn_data()
+{
+    QTest::addColumn<bool>("ends"); // the leader's program; else the line breaks
+    QTest::newRow("leader left") << true;
+    QTest::newRow("line broke") << false;
+}
+
+void TestPractice::assistantStandsIn()
+{
+    QFETCH(bool, ends);
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember annaMember(1, m_cloud), benMember(2, m_cloud), assistantMember(3, m_cloud, {"--assistant"});
+    PracticePage anna(annaMember), ben(benMember), assistant(assistantMember);
+    open(*teacherMember);
+    QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched) && assistant.isLike(Untouched));
+    PracticePage(*teacherMember).pressPractice();
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
+    anna.script("document.getElementById('answer').value = 'Granite'");
+    ben.paint(Bens);
+
+    if (ends) {
+        teacherMember->kill();
+    } else {
+        teacherMember->suspend(true);
+        ::kill(relayOf(TestMember::room()), SIGKILL);
+    }
+    assistantMember.ask("activate");
+    QTRY_VERIFY(assistant.ask("read", {{"widget", "goOnBtn"}, {"property", "visible"}}).toBool());
+    assistantMember.takePicture("the leader has gone");
+    assistant.ask("click", {{"widget", "goOnBtn"}});
+    QTRY_VERIFY(assistant.isLoaded(Plates));
+    QVERIFY(assistant.pick("Noah Lindt"));
+    QTRY_VERIFY(assistant.isLike(Bens));
+    assistantMember.takePicture("an assistant leads");
+    assistant.pressPractice();
+    assistant.paint(Teachers);
+    QTRY_VERIFY(anna.isLike(Teachers) && ben.isLike(Teachers));
+    assistant.pressPractice();
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
+    QCOMPARE(anna.typed(), QString("Granite"));
+    QVERIFY(assistant.pick("Noah Lindt"));
+
+    // Whoever has opened it leads again, and still watches Noah.
+    if (ends)
+        teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    else
+        teacherMember->suspend(false);
+    PracticePage teacher(*teacherMember);
+    QTRY_VERIFY(leads(*teacherMember) && teacher.isLike(Bens));
+    QTRY_VERIFY(!leads(assistantMember) && assistant.isLike(Bens));
+    teacherMember->takePicture("the leader is back");
+    teacher.pressPractice();
+    teacher.paint(Untouched);
+    QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched) && assistant.isLike(Untouched));
+}
+
+void TestPractice::standInKeepsItsPlace_data()
+{
+    QTest::addColumn<QString>("state");
+    QTest::newRow("in full screen") << "maximized";
+    QTest::newRow("minimised") << "minimized";
+}
+
+void TestPractice::standInKeepsItsPlace()
+{
+    QFETCH(QString, state);
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember annaMember(1, m_cloud), assistantMember(3, m_cloud, {"--assistant"});
+    PracticePage anna(annaMember), assistant(assistantMember);
+    const auto areAll = [&](bool isSo) {
+        return annaMember.window(Window).value(state).toBool() == isSo
+            && assistantMember.window(Window).value(state).toBool() == isSo
+            && (!teacherMember || teacherMember->window(Window).value(state).toBool() == isSo);
+    };
+    open(*teacherMember);
+    QTRY_VERIFY(anna.isLike(Untouched) && assistant.isLike(Untouched));
+    PracticePage(*teacherMember).pressPractice();
+    QTRY_VERIFY(anna.hasOwnPage());
+    if (state == "maximized") {
+        teacherMember->ask("fullScreen", {{"on", true}});
+        QTRY_VERIFY(areAll(true));
+    }
+    teacherMember->kill();
+    teacherMember.reset();
+
+    assistantMember.ask("activate");
+    QTRY_VERIFY(assistant.ask("read", {{"widget", "goOnBtn"}, {"property", "visible"}}).toBool());
+    assistant.ask("click", {{"widget", "goOnBtn"}});
+    QTRY_VERIFY(leads(assistantMember));
+    if (state == "minimized")
+        assistant.ask("minimise");
+    QTRY_VERIFY(areAll(true));
+    assistantMember.takePicture("stands in " + state);
+
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    QTRY_VERIFY(leads(*teacherMember) && !leads(assistantMember));
+    QTRY_VERIFY(areAll(true));
+    teacherMember->takePicture("leads again " + state);
+}
+
+void TestPractice::oneOfTwoStandsIn()
+{
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember annaMember(1, m_cloud), oneMember(3, m_cloud, {"--assistant"}),
+        otherMember(4, m_cloud, {"--assistant"});
+    PracticePage anna(annaMember), one(oneMember), other(otherMember);
+    open(*teacherMember);
+    QTRY_VERIFY(anna.isLike(Untouched) && one.isLike(Untouched) && other.isLike(Untouched));
+    PracticePage(*teacherMember).pressPractice();
+    QTRY_VERIFY(anna.hasOwnPage());
+    anna.paint(Bens);
+    teacherMember->kill();
+    for (PracticePage *page : {&one, &other})
+        QTRY_VERIFY(page->ask("read", {{"widget", "goOnBtn"}, {"property", "visible"}}).toBool());
+
+    // Neither has heard of the other one yet.
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    for (PracticePage *page : {&one, &other})
+        page->ask("click", {{"widget", "goOnBtn"}});
+    QVERIFY(leads(oneMember) && leads(otherMember));
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(leads(oneMember) != leads(otherMember));
+    PracticePage &leader = leads(oneMember) ? one : other;
+    PracticePage &follower = leads(oneMember) ? other : one;
+    QVERIFY(leader.pick("Mia Berg"));
+    QTRY_VERIFY(leader.isLike(Bens) && follower.isLike(Bens));
+    leader.pressPractice();
+    leader.paint(Teachers);
+    QTRY_VERIFY(anna.isLike(Teachers) && follower.isLike(Teachers));
+
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    QTRY_VERIFY(leads(*teacherMember) && !leads(oneMember) && !leads(otherMember));
 }
 
 void TestPractice::othersCloseWhatIsAbandoned()

@@ -176,6 +176,11 @@ void WebShareReceiverWidgetBase::offerToGoOn(
     gone()->offerToGoOn(mayGoOn, goOn, needsAuthority);
 }
 
+void WebShareReceiverWidgetBase::tellWhenGone(quint64 uid, uchar clientId)
+{
+    gone()->watch(uid, clientId);
+}
+
 void WebShareReceiverWidgetBase::startStream(quint64 uid)
 {
     delete m_streamMonitor;

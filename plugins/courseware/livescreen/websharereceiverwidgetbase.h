@@ -49,6 +49,7 @@ public:
 
     QWidget *initPlayer(QLayout *layout); // puts the player into it
     void setSharePerson(quint64 uid, uchar sharerClientId, uchar localClientId);
+    void tellWhenGone(quint64 uid, uchar clientId); // somebody else than is shown
     void stopWatching(); // until the next setSharePerson(); the last picture stays
     // Both in one, from anew.
     void startReceive(quint64 uid, uchar sharerClientId, QLayout *layout);

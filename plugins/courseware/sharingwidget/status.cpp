@@ -231,6 +231,8 @@ void SharingWidget::standAsShared()
 
 void SharingWidget::moveTo(quint64 uid, uchar clientId)
 {
+    if (hasClosed())
+        return;
     m_openerUid = uid;
     m_createClientID = clientId;
     sendStatus();

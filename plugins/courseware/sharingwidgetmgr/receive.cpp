@@ -78,6 +78,9 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     QByteArray status = data;
     if (SharingWidget *window = getSharingWidget(moleFileId)) {
         switch (moleType == MOLE::Palette ? rivalOf(window, status, clientID) : Rival::None) {
+        case Rival::Leads:
+            window->setCreateClientID(clientID);
+            Q_FALLTHROUGH();
         case Rival::None:
             window->restoreStatusFromByteArray(status, sourceUid, moleType, facts);
             return;
@@ -128,6 +131,9 @@ SharingWidgetMgr::Rival SharingWidgetMgr::rivalOf(
 
     const auto model = Model::getInstance();
     const bool isOwn = window->isMyOpen() && window->isMyClient();
+    const bool becomesOwn = model && rival == std::make_pair(Model::getLocalUserId(), model->getClientID());
+    if (window->livesAtOthersToo() && !isOwn && !becomesOwn)
+        return Rival::Leads;
     const bool mayKeepIt = isOwn && model && model->isUpToDate(); // else the class has gone on meanwhile
     return mayKeepIt && (opener < rival || !model->isOnline(uid, clientID)) ? Rival::GivesWay : Rival::Wins;
 }

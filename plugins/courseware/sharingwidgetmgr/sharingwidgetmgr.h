@@ -414,7 +414,7 @@ private:
     static bool describesWindow(const QByteArray &status, const QString &fileId);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID, const MOLE::StatusFacts &facts);
-    enum class Rival { None, GivesWay, Wins };
+    enum class Rival { None, GivesWay, Wins, Leads }; // Leads: this member's window follows the other one
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
     void onRemoteClose(
         SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);

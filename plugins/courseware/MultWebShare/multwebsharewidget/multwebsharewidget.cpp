@@ -70,7 +70,6 @@ MultWebShareWidget::MultWebShareWidget(const FileKey &fileKey, WebShowType showT
 
 MultWebShareWidget::~MultWebShareWidget()
 {
-    shareSound(false);
     NewFeature::getInstance()->clearNewFeatureNotice(FeatureKey);
     emit AISignals::instance().toolStatus(AssistantTool, false);
 }
@@ -121,6 +120,7 @@ void MultWebShareWidget::initPages()
     m_receiver->initPlayer(new QVBoxLayout(m_receiver))->show();
     m_receiver->setShowLoading(true);
     m_receiver->setAttribute(Qt::WA_InputMethodEnabled);
+    m_receiver->offerToGoOn([this] { return mayTakeOver(); }, [this] { takeOver(); }, true);
     m_pageStack->addWidget(m_receiver);
     m_eventSender = new WindowShareEventSender(m_receiver, 0, 0);
     m_eventSender->setPictureRect([this] {
@@ -191,6 +191,8 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
             initTitleBar();
             setUrl(m_url);
             resumePractice();
+            if (received.sourceUid != m_openerUid)
+                sendNews(); // others follow only the member who leads
             return true;
         }
         initReceiverNavigationBar();

@@ -28,6 +28,8 @@ public:
     void setUrl(QString url) override; // in the member's own page
     bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus) || isWithoutLeader(); }
     QString closingQuestion() const override;
+    bool livesAtOthersToo() const override { return true; }
+    void takeOver() override;
     QString whyItStays() const; // what the member can do, or await, before another page opens for the class
     void sendNewFeatureNotice();
 
@@ -79,6 +81,7 @@ private:
     void setStudentSelectorVisible(bool visible);
     // Only its opener, on the device on which it was opened, can lead and end the practice.
     bool isWithoutLeader() const;
+    bool mayTakeOver() const;
     void onPersonOnlineChanged(quint64 uid);
     void onChangeRecvUid();
     void onLeftRightClicked(bool left);
@@ -108,6 +111,7 @@ private:
     QTimer m_choosing; // runs while the teacher steps through the students
     quint64 m_awaitedUid = 0; // a student whom the opener watches again once back in the class
     std::pair<quint64, uchar> m_watched; // user and client in the receiver
+    quint64 m_standsInFor = 0; // a teacher or assistant who leads again once back in the class
 
     ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only
     QToolButton *m_leftBtn = nullptr;

@@ -137,6 +137,24 @@ bool MultWebShareWidget::isWithoutLeader() const
             || !model->getCommandUserSettings()->isAuthorized(m_openerUid));
 }
 
+bool MultWebShareWidget::mayTakeOver() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return isWithoutLeader() && m_authority && model->isTeacherLike(0);
+}
+
+void MultWebShareWidget::takeOver()
+{
+    const quint64 leader = m_openerUid;
+    const bool isOtherDevice = isMyOpen(); // of this member
+    if (m_recvUid == leader)
+        m_recvUid = Model::getLocalUserId();
+    BrowserWindowBase::takeOver();
+    auto *own = qobject_cast<MultWebShareWidget *>(m_widgetMgr->getSharingWidget(fileId()));
+    if (own && !isOtherDevice)
+        own->m_standsInFor = leader;
+}
+
 QString MultWebShareWidget::whyItStays() const
 {
     if (isNotPracticing())
@@ -152,6 +170,12 @@ void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
     if (!m_sender || !model || !model->isOnline(Model::getLocalUserId(), model->getClientID()))
         return; // without a connection everybody seems to have left
 
+    if (uid == m_standsInFor && model->isOnline(uid) && model->isTeacherLike(uid)) {
+        if (m_recvUid == m_openerUid)
+            m_recvUid = uid;
+        moveTo(uid, model->getCurrentMicDeviceClientID(uid));
+        return;
+    }
     updateStudentBox();
     if (uid == m_openerUid)
         setAuthority(getAuthority());
@@ -359,6 +383,8 @@ void MultWebShareWidget::showReceiverPage()
     if (isOwn()) {
         m_eventSender->SetTargetUID(isPcDevice(*model, uid) ? uid : 0);
         m_receiver->setFocus();
+    } else {
+        m_receiver->tellWhenGone(m_openerUid, m_createClientID); // nobody else can go on with the practice
     }
 }
 
