@@ -32,7 +32,7 @@ QString styleSheetOf(TitledDialog::Theme theme)
         "TitledDialog { background: %1; border: 1px solid %2; border-radius: %8px; }"
         "QLabel { color: %4; font-size: 14px; background: transparent; }"
         "QLabel#title { color: %3; font-size: 12px; }"
-        "QToolButton { border: none; image: url(:/widgets/images/%7.svg); }"
+        "QToolButton { border: none; padding: 0; image: url(:/widgets/images/%7.svg); }"
         "QToolButton:hover { background: %6; border-radius: 3px; }"
         "QPushButton { color: %4; background: %5; border: none; border-radius: 4px; font-size: 13px;"
         " min-width: 76px; height: 30px; padding: 0 8px; }"
