@@ -46,14 +46,17 @@ const CloudRoute chats({CloudApi::Chats}, [](const CoursewareFolder &disk, const
     QJsonArray chats
         = QJsonDocument::fromJson(disk.serviceAnswer(request.path).content())[QStringLiteral("data")]
               .toArray();
-    QStringList listed;
-    for (const QJsonValue &chat : qAsConst(chats))
-        listed += chat[QStringLiteral("id")].toVariant().toString();
-    const QJsonObject names = Users::names();
+    QJsonObject names = Users::names();
+    for (QJsonValueRef chat : chats) { // samples, who may have another name meanwhile
+        QJsonObject entry = chat.toObject();
+        const QString name = names.take(entry.value(QStringLiteral("id")).toVariant().toString()).toString();
+        if (!name.isEmpty())
+            entry.insert(QStringLiteral("name"), name);
+        chat = entry;
+    }
     for (auto user = names.begin(); user != names.end(); ++user) {
-        if (!listed.contains(user.key()))
-            chats.append(QJsonObject{{QStringLiteral("id"), user.key().toLongLong()},
-                {QStringLiteral("type"), Person}, {QStringLiteral("name"), user.value()}});
+        chats.append(QJsonObject{{QStringLiteral("id"), user.key().toLongLong()},
+            {QStringLiteral("type"), Person}, {QStringLiteral("name"), user.value()}});
     }
     return CloudAnswer::success(chats);
 });

@@ -44,6 +44,7 @@ private slots:
     void aStudentsOwnBoardChangesAsItIsHandedIn();
     void whoSendsHomeworkSendsWhatWasWritten();
     void aFileHasOneOwner();
+    void chatsAreCalledAsTheirUsers();
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
     void refusesWhatItCannotKeep();
@@ -450,6 +451,17 @@ void TestCloudProgram::aFileHasOneOwner()
     QVERIFY(replace("1001", "plan.txt", "newer"));
     QCOMPARE(ownerOf("plan.txt"), 1001);
     QCOMPARE(ask(CloudApi::FindFile, {Teacher, {"fileName", "plan.txt"}})["userFileId"], QJsonValue(0));
+}
+
+void TestCloudProgram::chatsAreCalledAsTheirUsers()
+{
+    ask("desktop/arrived", {{"UID", "1000"}, {"userName", "Mr Kim"}});
+    QStringList names;
+    for (const QJsonValue &chat : ask(CloudApi::Chats, {{"UID", "1001"}}).toArray()) {
+        if (chat["id"].toInt() == 1000)
+            names += chat["name"].toString();
+    }
+    QCOMPARE(names, QStringList("Mr Kim"));
 }
 
 void TestCloudProgram::whatOneSendsHisChatsGet_data()
