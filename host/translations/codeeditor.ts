@@ -8,7 +8,7 @@
     <message id="ID_codeeditorcontrol_Saving"><translation>Saving…</translation></message>
     <message id="ID_codeeditor_NoChangesNeedToBeSaved"><translation>There is nothing new to save.</translation></message>
     <message id="ID_codeeditor_NotYourFilecannotSave"><translation>Only its owner can save this file.</translation></message>
-    <message id="ID_codeeditor_OnlyReadable"><translation>Read only: an earlier version, or not in UTF-8</translation></message>
+    <message id="ID_codeeditor_OnlyReadable"><translation>Read only: an earlier version, or a text in an older format</translation></message>
     <message id="ID_codeeditorform_ErrorTip"><translation>The page can't be loaded. Please check its address and the network.</translation></message>
     <message id="ID_codeeditor_OnlyBeginning"><translation>This file is too long: only its beginning is shown.</translation></message>
     <message id="ID_codeeditor_ShowsUnsaved"><translation>This was written in a class and isn't saved: the file still has its old text. Open it in a class to save this.</translation></message>

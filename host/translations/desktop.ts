@@ -112,7 +112,7 @@
     <message id="ID_Desktop_SampleQuestion"><translation>Sums, rain and a triangle</translation></message>
     <message id="ID_Desktop_SamplePaper"><translation>Sums and rain, first test</translation></message>
     <message id="ID_Desktop_Tool_StudyActivity"><translation>Course</translation></message>
-    <message id="ID_Desktop_Tool_Tasks"><translation>Homework and exams</translation></message>
+    <message id="ID_Desktop_Tool_Tasks"><translation>Samples of homework and exams</translation></message>
     <message id="ID_Desktop_Tool_Exam"><translation>Exam</translation></message>
     <message id="ID_Desktop_Tool_ExamPictures"><translation>Pictures of an exam</translation></message>
     <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
