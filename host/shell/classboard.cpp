@@ -15,6 +15,7 @@
 #include <LinkEngine/moledatamanagerli.h>
 
 #include <QApplication>
+#include <QDate>
 #include <QFileInfo>
 #include <QPainter>
 #include <QTemporaryDir>
@@ -88,6 +89,16 @@ QString nameToTell(quint64 uid)
 bool isHungHere(const Poster &poster)
 {
     return poster.hungBy == Model::getLocalUserId();
+}
+
+// A teacher has many classes, and a student many lessons: such as "Pompeii 7b 2026-12-29".
+QString nameToSave(const Poster &poster)
+{
+    const bool isFile = !poster.key.isEmpty();
+    return QStringLiteral("%1 %2 %3")
+        .arg(isFile ? QFileInfo(poster.name).completeBaseName() : poster.name,
+            Model::getInstance()->getCommandClassroomState()->getName(true),
+            QDate::currentDate().toString(Qt::ISODate));
 }
 
 Poster itself()
@@ -267,8 +278,8 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
             continue;
         const QString channel = DrawingChannel + poster.key;
         m_painter->shareBoard(channel, board->second.board);
-        const QString name = QFileInfo(poster.name).completeBaseName() + QStringLiteral(".edb");
-        const QString path = folder.filePath(KvoUtils::toPathEscaped(name));
+        const QString name = nameToSave(poster);
+        const QString path = folder.filePath(KvoUtils::toPathEscaped(name + QStringLiteral(".edb")));
         BoardSnapshot drawn = m_painter->snapshot();
         if (poster.key.isEmpty()) { // as a file it shows page by page, and a high one would be small
             drawn.page = PageSize;

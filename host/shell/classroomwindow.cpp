@@ -184,16 +184,18 @@ bool ClassroomWindow::mayLeave()
         return true;
     const bool isLast = model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
     const std::vector<Poster> boards = m_board->unsaved(isLast);
-    if (boards.empty() && !(isLast && (m_board->isWrittenOn() || m_courseware->hasUnkeptWork())))
+    const QStringList others = m_courseware->unkeptWork();
+    if (boards.empty() && !(isLast && (m_board->isWrittenOn() || !others.isEmpty())))
         return true;
 
+    const QString between = QStringLiteral("”, “");
     QStringList names;
     for (const Poster &board : boards)
         names.append(board.name);
     QString text = isLast ? qtTrId("ID_Desktop_LeaveLosesWork")
-                          : qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(QStringLiteral("”, “")));
-    if (!boards.empty() && m_courseware->hasUnkeptWork())
-        text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved");
+                          : qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(between));
+    if (!boards.empty() && !others.isEmpty())
+        text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved").arg(others.join(between));
     text += QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave");
     KvoMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
     if (!boards.empty())

@@ -80,12 +80,12 @@ void CoursewareHost::setAuthority(bool authority)
         m_manager->setAuthority(authority);
 }
 
-bool CoursewareHost::hasUnkeptWork() const
+QStringList CoursewareHost::unkeptWork() const
 {
     QStringList windows;
     if (m_manager)
         QMetaObject::invokeMethod(m_manager, "unkeptWork", Q_RETURN_ARG(QStringList, windows));
-    return !windows.isEmpty();
+    return windows;
 }
 
 void CoursewareHost::open(const QJsonArray &files, int index, Place place)

@@ -28,7 +28,7 @@ public:
     void enterClass();
     void leaveClass();
     void setAuthority(bool authority);
-    bool hasUnkeptWork() const; // in any window: it goes with the class
+    QStringList unkeptWork() const; // names of windows with what goes with the class
     void open(const QJsonArray &files, int index, Place place);
 
 signals:

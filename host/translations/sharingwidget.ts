@@ -7,7 +7,7 @@
     <message id="ID_SharingWidget_FullScreen"><translation>Full screen</translation></message>
     <message id="ID_SharingWidget_Restore"><translation>Leave full screen</translation></message>
     <message id="ID_SharingWidget_Close"><translation>Close</translation></message>
-    <message id="ID_SharingWidget_OpenedBy"><translation>%1 has opened this window.</translation></message>
+    <message id="ID_SharingWidget_OpenedBy"><translation>%1 is showing this.</translation></message>
     <message id="ID_SharingWidget_WritingLost"><translation>What is written on “%1” will be lost when it closes. Close it?</translation></message>
     <message id="ID_SharingWidget_MakesWay"><translation>What you are opening takes the place of “%1”.</translation></message>
     <message id="ID_SharingWidget_OnlyAuthorized"><translation>Only for who may write and draw</translation></message>

@@ -375,7 +375,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     QTRY_VERIFY(!owner.state("inClass").toBool());
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
     const CloudRequest upload = cloud.requests(CloudApi::UploadFile).first();
-    QCOMPARE(upload.fields.value("fileName"), QString("Landscape.edb"));
+    QVERIFY(upload.fields.value("fileName").startsWith("Landscape test"));
     const std::optional<EdbFile> saved = EdbFile::fromBytes(upload.body);
     QVERIFY(saved && saved->edits.size() > 1); // beside the picture
 }

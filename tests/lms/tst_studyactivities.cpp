@@ -786,7 +786,7 @@ void TestStudyActivities::whoLeadsCloses()
     WAIT_FOR(student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing));
-    QVERIFY(isRefused(clara, "Please end the answer sheet before you close this window."));
+    QVERIFY(isRefused(clara, "Please end the test before you close this window."));
     teacher.press("End");
     WAIT_FOR(student.worksIn(Ended) && Activity(ben).worksIn(Ended));
     ben.ask("close", {{"window", Window}});
