@@ -85,6 +85,9 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
             about += folder;
+        const QDate day = QDate::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);
+        if (day.isValid())
+            about += QLocale().toString(day, QStringLiteral("d MMMM yyyy"));
         const QString corrector = file.value(QStringLiteral("corrector")).toString();
         if (isHomework && isHandedIn)
             about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")
