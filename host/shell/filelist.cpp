@@ -94,6 +94,8 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
                                          : qtTrId("ID_Desktop_IsCorrected").arg(corrector);
         if (file.value(QStringLiteral("isRecent")).toBool())
             about += qtTrId("ID_Desktop_OpenedRecently");
+        if (isOthersSize && file.value(QStringLiteral("fileSource")).toInt() != 0)
+            about = QStringList{qtTrId("ID_Desktop_IsTask")}; // there is room for no more
         addEntry(iconNameFor(name), name, about.join(QStringLiteral(" · ")));
 
         const QVariant id = file.value(QStringLiteral("userFileId")).toVariant();
