@@ -192,8 +192,9 @@ bool ClassroomWindow::mayLeave()
     QStringList names;
     for (const Poster &board : boards)
         names.append(board.name);
-    QString text = isLast ? qtTrId("ID_Desktop_LeaveLosesWork")
-                          : qtTrId("ID_Desktop_LeaveLosesDrawings").arg(names.join(between));
+    const QStringList lost = isLast ? names + others : names;
+    QString text = qtTrId(isLast ? "ID_Desktop_LeaveLosesWork" : "ID_Desktop_LeaveLosesDrawings")
+                       .arg(lost.isEmpty() ? qtTrId("ID_Desktop_ClassBoard") : lost.join(between));
     if (!boards.empty() && !others.isEmpty())
         text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved").arg(others.join(between));
     text += QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave");

@@ -177,8 +177,13 @@ void ToolsMenu::addTool(const char *text, std::function<void()> open)
 void ToolsMenu::addPage(const char *text, const QString &path, std::function<void(const QString &url)> open)
 {
     addTool(text, [this, text, path, open = std::move(open)] {
-        const auto url = ask(parentWidget(), titleOf(text), qtTrId("ID_Desktop_Tool_Address"),
-            m_cloudAddress + QLatin1Char('/') + path);
+        const QPointer<QWidget> window = parentWidget();
+        QString question = qtTrId("ID_Desktop_Tool_Address");
+        auto url = std::optional(m_cloudAddress + QLatin1Char('/') + path);
+        do { // what is no address stays there to be changed
+            url = ask(window, titleOf(text), question, url->trimmed());
+            question = qtTrId("ID_Desktop_Tool_NoAddress");
+        } while (url && url->trimmed().contains(QLatin1Char(' ')));
         if (url)
             open(url->trimmed());
     });

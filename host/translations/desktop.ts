@@ -77,7 +77,7 @@
     <message id="ID_Desktop_Close"><translation>Close</translation></message>
     <message id="ID_Desktop_YouLeft"><translation>You are no longer in “%1”.</translation></message>
     <message id="ID_Desktop_ClassStays"><translation>What all could see there stays for five minutes after the last one has left.</translation></message>
-    <message id="ID_Desktop_LeaveLosesWork"><translation>You are the last one here. Five minutes after you leave, what was written and drawn in the class will be lost.</translation></message>
+    <message id="ID_Desktop_LeaveLosesWork"><translation>You are the last one here. Five minutes after you leave, what isn't saved of “%1” will be lost.</translation></message>
     <message id="ID_Desktop_LeaveLosesDrawings"><translation>What was drawn on “%1” isn't saved in a file. It is lost soon after everybody has left.</translation></message>
     <message id="ID_Desktop_OnlyBoardsSaved"><translation>What was drawn or done on “%1” can't be saved.</translation></message>
     <message id="ID_Desktop_ReallyLeave"><translation>Leave?</translation></message>
@@ -118,6 +118,7 @@
     <message id="ID_Desktop_Tool_ExamPictures"><translation>Pictures of an exam</translation></message>
     <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>
+    <message id="ID_Desktop_Tool_NoAddress"><translation>These are words, and can't be searched for here. Enter the address of a page, such as that of a search engine:</translation></message>
     <message id="ID_Desktop_Tool_Computer"><translation>Computer and port:</translation></message>
     <message id="ID_Desktop_Tool_Password"><translation>Password (every computer in the class gets it):</translation></message>
     <message id="ID_Desktop_Files"><translation>My files</translation></message>

@@ -50,7 +50,8 @@ void BalloonTipInRoom::showEvent(QShowEvent *event)
         raise();
 
     if (m_milliseconds > 0) {
-        QTimer::singleShot(m_milliseconds, this, [this] {
+        constexpr int LetterMs = 50; // to notice it and read it
+        QTimer::singleShot(qMax(m_milliseconds, text().size() * LetterMs), this, [this] {
             hide();
             deleteLater();
             emit signalHide();

@@ -4,7 +4,7 @@
 
 #include <functional>
 
-// A short message over a classroom window. It shows for some seconds and then deletes itself. Several lie one
+// A short message over a classroom window. It shows until it is read and then deletes itself. Several lie one
 // below the other.
 class BalloonTipInRoom final : public QLabel
 {

@@ -477,7 +477,7 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     member.ask("keyboard", {{"text", "what is basalt"}});
     member.ask("tips");
     member.ask("type", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"key", "Return"}});
-    QVERIFY(member.ask("tips").toArray().last().toString().contains("no address"));
+    QVERIFY(member.ask("tips").toArray().last().toString().contains("These are words"));
     QVERIFY(written() == "what is basalt" && page.isLoaded(Rocks));
 
     // Also before the page has come, where students can practise on it then.

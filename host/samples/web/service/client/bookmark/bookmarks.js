@@ -3,6 +3,8 @@
 function showBookmarks(bridge, ask, remove) {
   document.body.innerHTML = `
     <form id="go"><input id="address" aria-label="Address" placeholder="Enter an address"><button>Open</button></form>
+    <p id="words" hidden>These are words, and can't be searched for here. Enter the address of a page, such as that of a
+      search engine.</p>
     <h2>School</h2>
     <ul id="school"></ul><p id="schoolNone">Your school has none.</p>
     <h2>My bookmarks</h2>
@@ -39,7 +41,11 @@ function showBookmarks(bridge, ask, remove) {
   fill('school', JSON.parse(school), false);
   document.getElementById('go').onsubmit = (event) => {
     event.preventDefault();
-    bridge.loadUrl(document.getElementById('address').value);
+    const text = document.getElementById('address').value.trim();
+    const areWords = text.includes(' ');
+    document.getElementById('words').hidden = !areWords;
+    if (!areWords)
+      bridge.loadUrl(text);
   };
   window.refresh = ask;
   ask();
