@@ -102,6 +102,7 @@ private slots:
     void classWritesTogether();
     void takesWhatIsTypedBeforeItCan();
     void languageAndPlaceAreShared();
+    void nextNewFileHasTheLanguageForAll();
     void smallWindowsShowWhatSheWritesAndPointsAt();
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
@@ -287,6 +288,24 @@ void TestCodeFiles::languageAndPlaceAreShared()
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
     QVERIFY(!student.read("", "enabled").toBool());
+}
+
+// A student may be the first to write in it.
+void TestCodeFiles::nextNewFileHasTheLanguageForAll()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    for (const char *chosen : {"R", ""}) {
+        teacherMember.ask("newCodeFile");
+        QTRY_VERIFY(teacher.read("checkBox_syncScroll", "enabled").toBool() && !student.id().isEmpty());
+        if (*chosen)
+            teacherMember.ask(
+                "type", {{"window", teacher.id()}, {"widget", "comboBox_language"}, {"key", "R"}});
+        QTRY_COMPARE(student.read("comboBox_language", "currentText").toString(), "R");
+        QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "R");
+        teacher.ask("close");
+        QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+    }
 }
 
 // With lines that a small window wraps more often.
