@@ -158,7 +158,7 @@ void TestStudyActivities::explainingGoesRound()
     const auto readsHowToGoOn = [&clara] {
         return clara.ask("tips").toArray().contains("Noah Lindt is showing this page now, and can use it if "
                                                     "allowed to write and draw. To go on yourself,"
-                                                    " choose “Course” among the tools.");
+                                                    " press “Go on here” in the window's bar.");
     };
     QVERIFY(readsHowToGoOn());
     for (const bool isFull : {true, false}) { // and again, when she has forgotten it

@@ -226,8 +226,18 @@ void StudyActivityShareWidget::shareReport()
 QString StudyActivityShareWidget::howToTakeBack() const
 {
     const QPointer<Model> model = Model::getInstance();
-    return mayTakeBack() ? trId("ID_LMS_HowToTakeBack").arg(model->getUserName(sharer().first), shareTitle())
-                         : QString();
+    if (!mayTakeBack())
+        return QString();
+    const QString name = model->getUserName(sharer().first);
+    return hasTakeBackButton() ? trId("ID_LMS_HowToGoOn").arg(name, trId("ID_LiveScreen_GoOn"))
+                               : trId("ID_LMS_HowToTakeBack").arg(name, shareTitle());
+}
+
+// An assistant doesn't stop the teacher by a slip.
+bool StudyActivityShareWidget::hasTakeBackButton() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return mayTakeBack() && (model->isTeacher() || !model->isTeacherLike(sharer().first));
 }
 
 bool StudyActivityShareWidget::mayTakeBack() const

@@ -7,7 +7,6 @@
 
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
-#include <LinkEngine/model.h>
 
 // --- Scale
 
@@ -45,9 +44,7 @@ void StudyActivityShareWidget::onClassroomSizeChanged()
 
 void StudyActivityShareWidget::updateControls()
 {
-    const QPointer<Model> model = Model::getInstance();
-    m_takeBack->setVisible(mayTakeBack()
-        && (model->isTeacher() || !model->isTeacherLike(sharer().first))); // no assistant stops the teacher
+    m_takeBack->setVisible(hasTakeBackButton());
     // He may explain on another device now: then there is nothing here to reload.
     setReloadVisible(page() && canMeUseWebPageReloadBtn());
     const bool mayScale = page() && canMeUseScaleWebPage();

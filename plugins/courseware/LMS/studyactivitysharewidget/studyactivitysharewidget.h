@@ -40,6 +40,7 @@ public:
     void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
     QString url() const { return m_url; } // empty: the course's own page
     // From another member whose page all see, if a teacher or an assistant asks for it.
+    bool hasTakeBackButton() const;
     bool mayTakeBack() const;
     void takeBack();
     // A homework shows the page of the member who has opened it. Another one who takes it over opens it
