@@ -87,7 +87,7 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
             about += folder;
         const QDate day = QDate::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);
         if (day.isValid())
-            about += QLocale().toString(day, QStringLiteral("d MMMM yyyy"));
+            about += QLocale().toString(day, QStringLiteral("d MMM yyyy"));
         const QString corrector = file.value(QStringLiteral("corrector")).toString();
         if (isHomework && isHandedIn)
             about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")

@@ -1,13 +1,18 @@
 #include "fileplaces.h"
 
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/responsepod.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/simplemessagepopup.h>
 
 #include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QMimeDatabase>
+#include <QPointer>
 #include <QUrl>
 
 #include <algorithm>
@@ -105,6 +110,24 @@ void openHomework(ICoursewareMgr &manager, const Choice &choice)
         QSharedPointer<FilePreviewParamPod>::create());
 }
 
+void handInAsItIs(const Choice &choice)
+{
+    const File file(choice);
+    const auto tell = [name = file.name, window = QPointer<QWidget>(choice.window)](
+                          const QSharedPointer<ResponsePod> &answer) {
+        const bool isTaken = answer->isOk() && answer->pareseErrorNo() == 1;
+        SimpleMessagePopup::popupSimpleMessage(
+            qtTrId(isTaken ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedInYet").arg(name), window);
+        emit ImSignalObject::instance()->signalRefreshCloudDisk();
+    };
+    const KvoEngine::CoreEngine *engine = KvoEngine::CoreEngine::instance();
+    KvoHttpManager::noSetHeaderCommonPost(
+        {{QStringLiteral("UID"), engine->userId()}, {QStringLiteral("userName"), engine->nickname()},
+            {QStringLiteral("userFileId"), file.id}, {QStringLiteral("fileName"), file.name}},
+        tell, QStringLiteral("desktop/finishedHomework"), KvoHttpManager::Guard::create(0, choice.window),
+        nullptr);
+}
+
 // A board that a student has made himself may be homework or not.
 void openToHandIn(ICoursewareMgr &manager, const Choice &choice)
 {
@@ -121,6 +144,8 @@ void openToHandIn(ICoursewareMgr &manager, const Choice &choice)
     box->setAttribute(Qt::WA_DeleteOnClose);
     QObject::connect(box, &KvoMessageBox::buttonClicked, choice.window,
         [&manager, choice](QMessageBox::StandardButton answer) {
+            if (answer == QMessageBox::Yes)
+                handInAsItIs(choice);
             (answer == QMessageBox::Yes ? openHomework : openOwn)(manager, choice);
         });
     box->open();

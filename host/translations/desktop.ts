@@ -61,11 +61,12 @@
     <message id="ID_Desktop_IsTask"><translation>Only the task. Yours is in “My files”.</translation></message>
     <message id="ID_Desktop_IsCorrected"><translation>corrected by %1</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>used recently</translation></message>
-    <message id="ID_Desktop_HandInOwn"><translation>“%1” is a board of your own. Hand it in to your teacher once you have written on it?</translation></message>
+    <message id="ID_Desktop_HandInOwn"><translation>“%1” is a board of your own. Hand it in to your teacher?</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
     <message id="ID_Desktop_Corrected"><translation>%1 gets your corrections of “%2”.</translation></message>
     <message id="ID_Desktop_HomeworkHasArrived"><translation>%1 has written on “%2”. You find it in “My files”, under “Homework”.</translation></message>
     <message id="ID_Desktop_HasArrived"><translation>%1 has sent you “%2”. You find it in “My files”, under “Chats”.</translation></message>
+    <message id="ID_Desktop_NotHandedInYet"><translation>“%1” could not be handed in now. Write on it, and it is handed in when you close it.</translation></message>
     <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Open it again to hand it in now. Otherwise this program tries again the next time it starts.</translation></message>
     <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again, also the next time you start this program.</translation></message>
     <message id="ID_Desktop_NotSavedAnywhere"><translation>“%1” can't be saved to your cloud disk now, and the disk of this computer is full. That is tried again until you close this program.</translation></message>

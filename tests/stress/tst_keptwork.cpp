@@ -596,6 +596,7 @@ void TestKeptWork::ownBoardIsHandedInOnRequest()
     for (const auto &[answer, mark] : {std::pair("No", "f0f0b0"), {"Yes", "f0f0b1"}}) {
         QTRY_VERIFY(student.ask("openHandedIn", {{"file", name}}).toBool());
         student.tell("press", {{"button", answer}});
+        QTRY_COMPARE(isHandedIn(), answer == QLatin1String("Yes")); // he may have written on it before
         QTRY_VERIFY(student.ask("editOutside").toBool());
         QVERIFY(WorkKinds::drawOutside(student, mark));
         WorkKinds::closeAndSave(student);

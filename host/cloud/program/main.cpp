@@ -79,7 +79,7 @@ int main(int argc, char *argv[])
     server->setHandler([folder, &door](const CloudRequest &request) {
         CloudAnswer answer = folder(request);
         static const QStringList forOthers{CloudApi::ShareToChats, CloudApi::UploadFile, CloudApi::EditFile,
-            QStringLiteral("desktop/homework")};
+            QStringLiteral("desktop/homework"), QStringLiteral("desktop/finishedHomework")};
         if (!forOthers.contains(request.path))
             return answer;
         const auto tellOthers = [&door] { // the server has a thread of its own
