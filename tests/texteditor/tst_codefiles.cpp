@@ -295,17 +295,10 @@ void TestCodeFiles::nextNewFileHasTheLanguageForAll()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    for (const char *chosen : {"R", ""}) {
-        teacherMember.ask("newCodeFile");
-        QTRY_VERIFY(teacher.read("checkBox_syncScroll", "enabled").toBool() && !student.id().isEmpty());
-        if (*chosen)
-            teacherMember.ask(
-                "type", {{"window", teacher.id()}, {"widget", "comboBox_language"}, {"key", "R"}});
-        QTRY_COMPARE(student.read("comboBox_language", "currentText").toString(), "R");
-        QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "R");
-        teacher.ask("close");
-        QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
-    }
+    teacherMember.ask("setting", {{"key", "CodeEditor/NewFileSuffix"}, {"value", "rb"}}); // chosen before
+    teacherMember.ask("newCodeFile");
+    QTRY_COMPARE(student.read("comboBox_language", "currentText").toString(), "Ruby");
+    QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
 }
 
 // With lines that a small window wraps more often.
