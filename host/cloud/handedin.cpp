@@ -272,14 +272,13 @@ const CloudRoute handingIn({QStringLiteral("desktop/homework")}, take);
 // A board that its student has made and written on before: as it lies on the disk.
 const CloudRoute handingInFinished({QStringLiteral("desktop/finishedHomework")},
     [](const CoursewareFolder &disk, const CloudRequest &request) {
-        constexpr int NoSuchFile = 100;
-        const HandedIn::Files files = disk.files();
-        const File *board = findIn(files, request.fields.value(QStringLiteral("userFileId")).toULongLong());
-        if (!board || board->owner() != request.fields.value(Uid).toULongLong())
-            return CloudAnswer::failure(NoSuchFile);
-        CloudRequest whole = request;
-        whole.body = WholeFile::read(board->path);
-        return take(disk, whole);
+        return disk.ofFile(request, [&](const File &board) {
+            if (board.owner() != request.fields.value(Uid).toULongLong())
+                return CloudAnswer::notFound();
+            CloudRequest whole = request;
+            whole.body = WholeFile::read(board.path);
+            return take(disk, whole);
+        });
     });
 
 } // namespace

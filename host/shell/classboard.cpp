@@ -86,6 +86,12 @@ QString nameToTell(quint64 uid)
     return isToHear ? model->getUserName(uid) : QString();
 }
 
+// Or was, and all of it has been rubbed out.
+bool isDrawnOn(const QString &key)
+{
+    return !MoleDataManagerLi::instance()->getMatchFootPath(DrawingChannel + key, 0, 0, 0, false).isEmpty();
+}
+
 bool isHungHere(const Poster &poster)
 {
     return poster.hungBy == Model::getLocalUserId();
@@ -143,10 +149,9 @@ ClassBoard::ClassBoard(QWidget *parent)
         });
     connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
     connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
-        const QString channel = DrawingChannel + key;
-        m_painter->bringPicturesBack(channel); // for when it hangs there again
+        m_painter->bringPicturesBack(DrawingChannel + key); // for when it hangs there again
         const Poster *poster = m_posters.find(key);
-        if (poster && !MoleDataManagerLi::instance()->getMatchFootPath(channel, 0, 0, 0, false).isEmpty())
+        if (poster && isDrawnOn(key))
             emit notice(qtTrId("ID_Desktop_DrawingsStay").arg(poster->name));
         tell(Posters::removing(key));
     });
@@ -479,7 +484,7 @@ void ClassBoard::dropRemoved()
     for (auto board = m_boards.begin(); board != m_boards.end();) {
         const auto &[key, loaded] = *board;
         const bool isNeeded = key.isEmpty() || key == m_shown || m_posters.find(key);
-        if (isNeeded || (isHungHere(loaded.poster) && isUnsaved(loaded))) { // it can be saved later
+        if (isNeeded || (isHungHere(loaded.poster) && isDrawnOn(key))) { // it can be saved later
             ++board;
             continue;
         }

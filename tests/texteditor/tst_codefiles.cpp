@@ -7,7 +7,6 @@
 #include <KvoBase/wholefile.h>
 
 #include <QDir>
-#include <QScopeGuard>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
@@ -98,7 +97,7 @@ class TestCodeFiles : public QObject
 
 private slots:
     void initTestCase();
-    void init() { unsaved().removeRecursively(); }
+    void init();
     void classWritesTogether();
     void takesWhatIsTypedBeforeItCan();
     void languageAndPlaceAreShared();
@@ -144,6 +143,15 @@ private:
         return m_folder.answer(request).content();
     }
 
+    // Until the test ends its files are the teacher's.
+    CoursewareFolder lendFolder()
+    {
+        CoursewareFolder folder = m_folder;
+        folder.setTeacher(1000);
+        m_cloud.setHandler(folder);
+        return folder;
+    }
+
     // Texts that aren't saved, on this computer.
     static QDir unsaved()
     {
@@ -164,6 +172,11 @@ void TestCodeFiles::initTestCase()
     for (int line = 0; line < 5000; ++line)
         text += "line " + QByteArray::number(line) + '\n';
     write("long.py", text);
+}
+
+void TestCodeFiles::init()
+{
+    unsaved().removeRecursively();
     m_cloud.setHandler([this](const CloudRequest &request) {
         const bool isSaving = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
         if (m_refusesFiles && request.path.startsWith("courseware/"))
@@ -557,10 +570,7 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
 void TestCodeFiles::isTheTeachersWhoeverOpensIt()
 {
     write("worksheet.txt", "text");
-    CoursewareFolder folder = m_folder;
-    folder.setTeacher(1000);
-    m_cloud.setHandler(folder);
-    const auto restore = qScopeGuard([this] { initTestCase(); });
+    const CoursewareFolder folder = lendFolder();
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
@@ -600,10 +610,7 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
 void TestCodeFiles::readsAtHomeWhatIsNotSaved()
 {
     write("lent.txt", "text");
-    CoursewareFolder folder = m_folder;
-    folder.setTeacher(1000);
-    m_cloud.setHandler(folder);
-    const auto restore = qScopeGuard([this] { initTestCase(); });
+    const CoursewareFolder folder = lendFolder();
     TestMember member(1, m_cloud, {"--assistant"});
     Code code(member);
     code.open(folder, "lent.txt");
@@ -621,10 +628,7 @@ void TestCodeFiles::readsAtHomeWhatIsNotSaved()
 void TestCodeFiles::opensOthersTextOnlyIfWanted()
 {
     write("mean.txt", "text");
-    CoursewareFolder folder = m_folder;
-    folder.setTeacher(1000);
-    m_cloud.setHandler(folder);
-    const auto restore = qScopeGuard([this] { initTestCase(); });
+    const CoursewareFolder folder = lendFolder();
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});

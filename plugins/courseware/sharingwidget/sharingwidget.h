@@ -179,7 +179,7 @@ public:
     // For the whole class it is as if that member had opened it.
     void moveTo(quint64 uid, uchar clientId);
     bool canMeUseWebPageReloadBtn() const;
-    void leaveBoard(bool leaves = true) { m_leavesBoard = leaves; } // to the next window of the same page
+    void leaveBoard() { m_leavesBoard = true; } // to the next window of the same page
     enum CloseWay {
         Asked, // by its user: as with its button
         Replaced, // another one opens in its place: the user is asked only about what nothing keeps

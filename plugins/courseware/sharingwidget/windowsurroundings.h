@@ -35,8 +35,8 @@ public:
     virtual void showWidgetOnCreate(SharingWidget *window); // its content is ready
     virtual bool isOpenByPrePkgAndRemove(const QString & /*fileId*/) { return false; } // by a lesson package
 
-    virtual void openAnew(SharingWidget *) {
-    } // another one takes its place here, as if the class had sent it
+    // Another one takes its place here, as if the class had sent it.
+    virtual void openAnew(SharingWidget * /*window*/) { }
 
     // --- Place. Windows keep theirs in units of a classroom 1280 wide.
 

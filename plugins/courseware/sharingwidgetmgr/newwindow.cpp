@@ -84,23 +84,23 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
 
 // --- Opened by another member
 
-SharingWidget *SharingWidgetMgr::createNewWidget(int type, QByteArray &data, quint64 sourceUid,
-    MOLE::MoleType moleType, uchar clientID, const MOLE::StatusFacts &facts)
+void SharingWidgetMgr::createNewWidget(
+    QByteArray &data, quint64 sourceUid, uchar clientID, const MOLE::StatusFacts &facts)
 {
-    const QPointer<SharingWidget> window
-        = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
+    const QPointer<SharingWidget> window = WindowFactory::create(
+        SharingWidget::peekWidgetType(data), {this, data, sourceUid, MOLE::Palette, clientID});
     if (!window)
-        return nullptr;
+        return;
 
     setNewWidgetBasicInfo(window);
     window->setCreateClientID(clientID);
-    if (!restoreNewWindow(window, data, sourceUid, moleType, facts))
-        return nullptr;
+    if (!restoreNewWindow(window, data, sourceUid, MOLE::Palette, facts))
+        return;
     window->setAuthority(m_authority);
     window->setWidgetMinimumSize();
     putOwnPagesBelow(window);
     m_pageEditors->takeToolUp(window);
-    return window;
+    applyWaitingExtension(window);
 }
 
 void SharingWidgetMgr::openAnew(SharingWidget *window)
@@ -117,9 +117,7 @@ void SharingWidgetMgr::replace(SharingWidget *window, QByteArray status, quint64
     if (window->getMinimum())
         m_dock->keepExtensionStatus(window->fileId(), window->saveExtensionStatusToByteArray());
     onCloseWidget(window, false);
-    const int type = SharingWidget::peekWidgetType(status);
-    if (SharingWidget *next = createNewWidget(type, status, sourceUid, MOLE::Palette, clientID, facts))
-        applyWaitingExtension(next);
+    createNewWidget(status, sourceUid, clientID, facts);
     if (getFullScreen() != isFullScreen) // it ended with the window that was replaced
         setFullScreen(isFullScreen, false);
 }

@@ -101,9 +101,7 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     }
 
     qInfo() << "new window" << moleFileId;
-    const int type = SharingWidget::peekWidgetType(status);
-    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID, facts))
-        applyWaitingExtension(window);
+    createNewWidget(status, sourceUid, clientID, facts);
 }
 
 // A new window takes its file id from the status: it has to be the one that the message names.

@@ -398,8 +398,7 @@ private:
     void initGlobalInfoTimer();
 
     // A new window.
-    SharingWidget *createNewWidget(int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType,
-        uchar clientID, const MOLE::StatusFacts &facts);
+    void createNewWidget(QByteArray &data, quint64 sourceUid, uchar clientID, const MOLE::StatusFacts &facts);
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType, const MOLE::StatusFacts &facts = {}); // false: there is no window
     void replace(SharingWidget *window, QByteArray status, quint64 sourceUid, uchar clientID,

@@ -40,7 +40,6 @@ public:
     void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
     QString url() const { return m_url; } // empty: the course's own page
     // From another member whose page all see, if a teacher or an assistant asks for it.
-    bool hasTakeBackButton() const;
     bool mayTakeBack() const;
     void takeBack();
     // A homework shows the page of the member who has opened it. Another one who takes it over opens it
@@ -126,6 +125,7 @@ private:
     void selectExplainer(const WebCommon::ActivityPod &pod);
     void onActivityChanged(const ActivityStatus &before);
     void shareReport();
+    bool hasTakeBackButton() const;
     QString howToTakeBack() const; // empty: this member may not
 
     // Pages.

@@ -259,13 +259,14 @@ void CodeEditorWidget::onHtmlReady()
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("文本协作加载")},
             {QStringLiteral("event_duration"), (QDateTime::currentMSecsSinceEpoch() - m_openTime) / 1000.0}});
-    const QString suffix = KvoSettings::instance()->getSetting(NewFileSuffix, {}).toString();
-    if (m_work->state.isEmpty())
+    if (m_work->state.isEmpty()) {
         m_webView->reportState();
-    else
+        const QString suffix = KvoSettings::instance()->getSetting(NewFileSuffix, {}).toString();
+        if (m_work->file.isMade && !suffix.isEmpty())
+            m_webView->setCodeLanguage(m_languageSuffixes.key(suffix)); // for all: others may write first
+    } else {
         m_work->showState();
-    if (m_work->state.isEmpty() && m_work->file.isMade && !suffix.isEmpty())
-        m_webView->setCodeLanguage(m_languageSuffixes.key(suffix)); // for all: others may write first
+    }
     if (m_work->file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
