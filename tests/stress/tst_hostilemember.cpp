@@ -131,6 +131,8 @@ void TestHostileMember::changesNothingAtOthers()
         teacher.ask("open", {{"file", file}});
     QTRY_COMPARE(student.ask("windows").toArray().size(), 7);
     QTRY_VERIFY(student.ask("hasInk", Page).toBool());
+    QTRY_COMPARE(
+        view(student, code)["code"].toString(), QString("one")); // a page takes in keys in its own time
     std::vector<Message> heard = hostile.messagesUntilNow();
     for (const Message &message : heard) {
         if (message.kind == Message::ChannelFilled)
