@@ -78,11 +78,13 @@ QString keyOf(const QUrl &url)
     return QString::fromLatin1(contentVersion(withVersion(url, {}).toEncoded()));
 }
 
-// The name of another member, if this one is to hear what the other does with the board; else nothing.
-QString nameToTell(quint64 uid)
+// The name of another member, if this one is to hear what the other does with the board: teachers, and whose
+// file it is. Else nothing.
+QString nameToTell(quint64 uid, bool isOwnFile = false)
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool isToHear = uid != 0 && uid != Model::getLocalUserId() && model->isTeacherLike(0);
+    const bool isToHear
+        = uid != 0 && uid != Model::getLocalUserId() && (isOwnFile || model->isTeacherLike(0));
     return isToHear ? model->getUserName(uid) : QString();
 }
 
@@ -431,7 +433,7 @@ void ClassBoard::tell(const QByteArray &step)
 void ClassBoard::tellWhoReplaces(const Replaced &replaced)
 {
     const Poster &poster = replaced.poster;
-    const QString name = nameToTell(replaced.by);
+    const QString name = nameToTell(replaced.by, isHungHere(poster));
     if (name.isEmpty())
         return;
     if (m_posters.find(poster.key)) {

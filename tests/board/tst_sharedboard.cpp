@@ -309,6 +309,12 @@ void TestSharedBoard::fileBecomesTheLesson()
     anna.tell("click", {{"widget", "clearButton"}});
     anna.ask("choose", {{"entry", "Class board"}});
     QTRY_COMPARE(toast(), QString("Mia Berg has cleared the drawings on “Class board”."));
+
+    late.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(anna.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
+    anna.ask("click", {{"widget", "removePoster"}});
+    QTRY_COMPARE(late.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("Mia Berg has closed “Lesson.edb”."));
 }
 
 // The class turns to another one while somebody draws, writes or chooses what to clear.
