@@ -21,6 +21,7 @@
 #include <QTemporaryDir>
 #include <QWheelEvent>
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -28,12 +29,16 @@ namespace {
 const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
 const QString ClearingChannel = QStringLiteral("clearedDrawings"); // the name of what a member has cleared
+const QString SavingChannel
+    = QStringLiteral("savedBoards"); // what a board held when a member saved it, its key
 
 // Everybody sees the board's whole width, and as much of its height as the window allows. What hangs on it
 // shows page by page, so that nobody sees the next one early.
 constexpr QSize BoardSize(1280, 1280);
 constexpr QSize PageSize(1280, 590); // of a picture, as the board editor has it
 constexpr int RoomForPages = 50;
+
+constexpr int FingerprintSize = 20; // of a board, see KvoPainter::fingerprint()
 
 constexpr int TurnMs = 80; // between two places that the others hear of
 constexpr int HistoryMs = 30; // between two steps that the class tells again, at most
@@ -162,6 +167,7 @@ ClassBoard::ClassBoard(QWidget *parent)
 
 void ClassBoard::enterClass()
 {
+    m_saved.clear(); // the class tells it again
     const QPointer<Model> model = Model::getInstance();
     connect(model, &Model::imageShowRequested, this,
         [this](const QString &url) { open(QUrl(url), QUrl(url).fileName(), true); });
@@ -174,6 +180,8 @@ void ClassBoard::enterClass()
             if (channel == ClearingChannel && !nameToTell(uid).isEmpty())
                 emit notice(qtTrId("ID_Desktop_ClearedBy")
                                 .arg(nameToTell(uid), QString::fromUtf8(step).left(Posters::LongestName)));
+            if (channel == SavingChannel)
+                m_saved[QString::fromLatin1(step.mid(FingerprintSize))] = step.left(FingerprintSize);
             if (channel != PosterChannel)
                 return;
             if (std::exchange(m_startsOver, false))
@@ -197,6 +205,7 @@ void ClassBoard::enterClass()
     m_catchesUp = true;
     model->regFootpath(PosterChannel);
     model->regFootpath(ClearingChannel);
+    model->regFootpath(SavingChannel);
     follow();
 }
 
@@ -241,15 +250,14 @@ bool ClassBoard::isEmpty() const
     return m_posters.shown() ? !m_painter->isModified() : m_painter->isBoardEmpty();
 }
 
-bool ClassBoard::isWrittenOn() const
+bool ClassBoard::hasUnseenDrawings() const
 {
-    if (!isEmpty())
-        return true;
     QStringList channels = MoleDataManagerLi::instance()->getMatchFootPath(DrawingChannel, 0, 0, 0, false);
     channels.removeAll(PosterChannel);
-    if (m_shown)
-        channels.removeAll(DrawingChannel + *m_shown); // all of it has been rubbed out
-    return !channels.isEmpty();
+    return std::any_of(channels.begin(), channels.end(), [this](const QString &channel) {
+        return m_painter->fingerprint(channel).isEmpty()
+            && m_saved.count(channel.mid(DrawingChannel.size())) == 0;
+    });
 }
 
 std::vector<Poster> ClassBoard::unsaved(bool ofAll)
@@ -294,7 +302,9 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
         }
         if (drawn.saveBoardFile(path)) {
             emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
-            m_saved[poster.key] = m_painter->fingerprint(channel);
+            const QByteArray content = m_painter->fingerprint(channel);
+            m_saved[poster.key] = content;
+            Model::getInstance()->sendFootpath(SavingChannel, content + poster.key.toLatin1());
         } else {
             emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));
             isSaved = false;
@@ -490,6 +500,8 @@ void ClassBoard::dropRemoved()
             ++board;
             continue;
         }
+        if (isUnsaved(loaded))
+            m_saved.erase(key); // somebody has drawn there since it was saved
         m_painter->leaveBoard(DrawingChannel + key);
         board = m_boards.erase(board);
     }

@@ -33,7 +33,7 @@ public:
     Poster shown() const; // without a key: the board itself
     double page() const { return m_page; }
     bool isEmpty() const; // nobody has drawn on what shows
-    bool isWrittenOn() const; // or any of what hung there
+    bool hasUnseenDrawings() const; // on what hung there and never showed here, and nobody has saved
     // What was drawn on goes with the class unless somebody saves it. Here: files that this member has hung
     // there, also if they were taken off since, and the board itself if this is a teacher; or of all members.
     std::vector<Poster> unsaved(bool ofAll);
@@ -87,7 +87,7 @@ private:
     PosterBar *m_bar;
     Posters m_posters;
     std::map<QString, Loaded> m_boards; // by key
-    std::map<QString, QByteArray> m_saved; // by key: fingerprint of what this member has saved
+    std::map<QString, QByteArray> m_saved; // by key: fingerprint of what a member has saved
     std::optional<QString> m_shown; // key; none: see m_hindrance
     QUrl m_shownUrl;
     QString m_fetched; // key of what is being loaded

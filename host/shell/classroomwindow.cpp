@@ -185,7 +185,7 @@ bool ClassroomWindow::mayLeave()
     const bool isLast = model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
     const std::vector<Poster> boards = m_board->unsaved(isLast);
     const QStringList others = m_courseware->unkeptWork();
-    if (boards.empty() && !(isLast && (m_board->isWrittenOn() || !others.isEmpty())))
+    if (boards.empty() && !(isLast && (m_board->hasUnseenDrawings() || !others.isEmpty())))
         return true;
 
     const QString between = QStringLiteral("”, “");

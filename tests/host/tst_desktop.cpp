@@ -378,6 +378,10 @@ void TestDesktop::drawingsCanBeTakenHome()
     QVERIFY(upload.fields.value("fileName").startsWith("Landscape test"));
     const std::optional<EdbFile> saved = EdbFile::fromBytes(upload.body);
     QVERIFY(saved && saved->edits.size() > 1); // beside the picture
+
+    QTRY_COMPARE(student.state("members").toArray().size(), 1);
+    student.ask("click", leave); // nothing is lost any more
+    QVERIFY(!student.state("inClass").toBool());
 }
 
 // On the client's panels, and on shared windows, which have style sheets of their own.
