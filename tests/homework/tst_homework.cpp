@@ -1256,7 +1256,7 @@ void TestHomework::keepsWhatNoPageHasAskedFor()
     teacher.member.ask("tips"); // from here on
     teacher.closeAndSave();
     QTRY_VERIFY(teacher.member.ask("tips").toArray().contains(
-        "This computer keeps what you wrote until you open these pictures again."));
+        "What you wrote is saved. This computer shows it when you open these pictures again."));
     teacher.member.ask("editHomework", pictures);
     QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
