@@ -447,7 +447,7 @@ void ClassBoard::tellWhoReplaces(const Replaced &replaced)
     if (name.isEmpty())
         return;
     if (m_posters.find(poster.key)) {
-        m_turnNotice = qtTrId("ID_Desktop_ShownBy").arg(name, shown().name);
+        m_turnNotice = qtTrId("ID_SharingWidget_ShownBy").arg(name, shown().name);
         emit notice(m_turnNotice);
     } else {
         emit notice(qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));

@@ -15,6 +15,7 @@
     <message id="ID_SharingWidget_OnlyWatched"><translation>You are watching this page: it can't be used from here.</translation></message>
     <message id="ID_SharingWidget_NotShared"><translation>“%1” has closed: you may not show it to the class any more.</translation></message>
     <message id="ID_SharingWidget_ClosedBy"><translation>%1 has closed “%2”.</translation></message>
+    <message id="ID_SharingWidget_ShownBy"><translation>%1 shows “%2” to the class now.</translation></message>
     <message id="ID_SharingWidget_TurnsAlone"><translation>You can read on by yourself now.</translation></message>
     <message id="ID_SharingWidget_OnlyFollows"><translation>You read together with the class now. The teacher can let you read on by yourself.</translation></message>
     <message id="ID_SharingWidget_FollowsAgain"><translation>You read together with the class again.</translation></message>

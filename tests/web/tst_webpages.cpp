@@ -87,6 +87,13 @@ void TestWebPages::opensFilesWithPages()
     QTRY_VERIFY(teacher.isLoaded("Light the squares"));
     QTRY_VERIFY(student.isLike("#243046"));
     teacherMember.takePicture("game");
+
+    // A student's own takes its place.
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    studentMember.ask("open", {{"file", "Light the squares.egame"}});
+    QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}),
+        QJsonValue("Mia Berg shows “Light the squares.egame” to the class now."));
 }
 
 void TestWebPages::savesAGameBeforeItCloses()

@@ -15,6 +15,7 @@
 
 #include <QDateTime>
 #include <QPointer>
+#include <QTimer>
 
 #include <algorithm>
 
@@ -102,8 +103,17 @@ void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
         || (!window.isMyOpen() && !model->isTeacherLike(0)))
         return;
     const QString name = model->getUserName(uid);
-    if (!name.isEmpty())
-        emit extendFileToast(trId("ID_SharingWidget_ClosedBy").arg(name, window.getDockItemName()));
+    if (name.isEmpty())
+        return;
+    constexpr int SoonMs = 500; // what takes its place opens right after it
+    const QPointer<const SharingWidget> closed(&window);
+    QTimer::singleShot(
+        SoonMs, m_classScope.get(), [=, fileId = window.fileId(), title = window.getDockItemName()] {
+            const SharingWidget *next = getSharingWidget(fileId);
+            emit extendFileToast(next && next != closed
+                    ? trId("ID_SharingWidget_ShownBy").arg(name, next->getDockItemName())
+                    : trId("ID_SharingWidget_ClosedBy").arg(name, title));
+        });
 }
 
 // --- Several windows
