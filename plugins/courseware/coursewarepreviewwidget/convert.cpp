@@ -209,7 +209,7 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
         m_pptForm->setControlBarVisible(false);
     }
     endConversion();
-    showTip(trId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")); // wherever the former one lies
+    showTip(trId("ID_Conversion_Saved").arg(m_fileName));
 }
 
 void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)
