@@ -65,7 +65,7 @@ FileList::FileList(QWidget *parent)
     KvoGesture::grabScroller(viewport(), true);
 }
 
-void FileList::setFiles(const QJsonArray &files, bool isHomework)
+void FileList::setFiles(const QJsonArray &files, Place place)
 {
     // The disk is listed anew whenever something has changed in it, also by opening a file.
     const QVariant chosen = currentItem() ? currentItem()->data(FileId) : QVariant();
@@ -80,7 +80,8 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
         QStringList about;
         const bool isDocument = name.endsWith(QLatin1String(".edoc")); // its file has all former versions
         const bool isHandedIn = file.value(QStringLiteral("isHandedIn")).toBool();
-        const bool isOthersSize = isHandedIn && !isHomework; // that of his own copy, which opens elsewhere
+        const bool isOthersSize
+            = isHandedIn && place != Homework; // that of his own copy, which opens elsewhere
         if (size > 0 && !isDocument && !isOthersSize) // else it is kept in another form
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
@@ -89,13 +90,13 @@ void FileList::setFiles(const QJsonArray &files, bool isHomework)
         if (day.isValid())
             about += QLocale().toString(day, QStringLiteral("d MMM yyyy"));
         const QString corrector = file.value(QStringLiteral("corrector")).toString();
-        if (isHomework && isHandedIn)
+        if (place == Homework && isHandedIn)
             about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")
                                          : qtTrId("ID_Desktop_IsCorrected").arg(corrector);
         if (file.value(QStringLiteral("isRecent")).toBool())
             about += qtTrId("ID_Desktop_OpenedRecently");
         if (isOthersSize && file.value(QStringLiteral("fileSource")).toInt() != 0)
-            about = QStringList{qtTrId("ID_Desktop_IsTask")}; // there is room for no more
+            about = QStringList{qtTrId(place == InClass ? "ID_Desktop_IsTaskInClass" : "ID_Desktop_IsTask")};
         addEntry(iconNameFor(name), name, about.join(QStringLiteral(" · ")));
 
         const QVariant id = file.value(QStringLiteral("userFileId")).toVariant();

@@ -12,10 +12,12 @@ class FileList final : public QListWidget
     Q_OBJECT
 
 public:
+    enum Place { InClass, OutsideClass, Homework };
+
     explicit FileList(QWidget *parent = nullptr);
 
     // Keeps the chosen file and what is in view. In homework it says what was handed in.
-    void setFiles(const QJsonArray &files, bool isHomework = false);
+    void setFiles(const QJsonArray &files, Place place = InClass);
     void setFolders(const QStringList &names);
 
 private:

@@ -12,7 +12,6 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QMimeDatabase>
-#include <QPointer>
 #include <QUrl>
 
 #include <algorithm>
@@ -113,11 +112,10 @@ void openHomework(ICoursewareMgr &manager, const Choice &choice)
 void handInAsItIs(const Choice &choice)
 {
     const File file(choice);
-    const auto tell = [name = file.name, window = QPointer<QWidget>(choice.window)](
-                          const QSharedPointer<ResponsePod> &answer) {
+    const auto tell = [name = file.name](const QSharedPointer<ResponsePod> &answer) {
         const bool isTaken = answer->isOk() && answer->pareseErrorNo() == 1;
-        SimpleMessagePopup::popupSimpleMessage(
-            qtTrId(isTaken ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedInYet").arg(name), window);
+        SimpleMessagePopup::popupSimpleMessage( // the board opens over the files
+            qtTrId(isTaken ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedInYet").arg(name), nullptr);
         emit ImSignalObject::instance()->signalRefreshCloudDisk();
     };
     const KvoEngine::CoreEngine *engine = KvoEngine::CoreEngine::instance();

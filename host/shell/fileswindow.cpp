@@ -118,7 +118,7 @@ void FilesWindow::showFolder()
     m_shown = place.hasHandedIn ? m_handedIn : QJsonArray();
     for (const QJsonValue &file : place.filesFrom(m_files))
         m_shown.append(file);
-    m_fileList->setFiles(m_shown, place.hasHandedIn);
+    m_fileList->setFiles(m_shown, place.hasHandedIn ? FileList::Homework : FileList::OutsideClass);
     const bool isEmpty = m_isListed && m_shown.isEmpty();
     m_about->setText(
         isEmpty ? place.about + QLatin1Char(' ') + qtTrId("ID_Desktop_NothingHere") : place.about);
