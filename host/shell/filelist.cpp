@@ -95,8 +95,11 @@ void FileList::setFiles(const QJsonArray &files, Place place)
                                          : qtTrId("ID_Desktop_IsCorrected").arg(corrector);
         if (file.value(QStringLiteral("isRecent")).toBool())
             about += qtTrId("ID_Desktop_OpenedRecently");
-        if (isOthersSize && file.value(QStringLiteral("fileSource")).toInt() != 0)
-            about = QStringList{qtTrId(place == InClass ? "ID_Desktop_IsTaskInClass" : "ID_Desktop_IsTask")};
+        const bool isTask = file.value(QStringLiteral("fileSource")).toInt() != 0;
+        if (isOthersSize && (isTask || !corrector.isEmpty())) // there is room for no more
+            about = QStringList{
+                qtTrId(isTask ? "ID_Desktop_IsTask" : "ID_Desktop_IsUncorrected")
+                    .arg(qtTrId(place == InClass ? "ID_Desktop_Files" : "ID_Desktop_PlaceHomework"))};
         addEntry(iconNameFor(name), name, about.join(QStringLiteral(" · ")));
 
         const QVariant id = file.value(QStringLiteral("userFileId")).toVariant();

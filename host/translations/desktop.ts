@@ -57,8 +57,8 @@
     <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
     <message id="ID_Desktop_IsHandedIn"><translation>handed in</translation></message>
-    <message id="ID_Desktop_IsTask"><translation>Only the task. Yours is under “Homework”.</translation></message>
-    <message id="ID_Desktop_IsTaskInClass"><translation>Only the task. Yours is in “My files”.</translation></message>
+    <message id="ID_Desktop_IsTask"><translation>Only the task. Yours is in “%1”.</translation></message>
+    <message id="ID_Desktop_IsUncorrected"><translation>The corrections are in “%1”.</translation></message>
     <message id="ID_Desktop_IsCorrected"><translation>corrected by %1</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>used recently</translation></message>
     <message id="ID_Desktop_HandInOwn"><translation>“%1” is a board of your own. Hand it in to your teacher?</translation></message>
