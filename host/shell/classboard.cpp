@@ -18,6 +18,7 @@
 #include <QDate>
 #include <QFileInfo>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QWheelEvent>
 
@@ -104,14 +105,17 @@ bool isHungHere(const Poster &poster)
     return poster.hungBy == Model::getLocalUserId();
 }
 
-// A teacher has many classes, and a student many lessons: such as "Pompeii 7b 2026-12-29".
+// A teacher has many classes, and a student many lessons: such as "Pompeii 7b 2026-12-29". What was saved so
+// before gets a new day.
 QString nameToSave(const Poster &poster)
 {
-    const bool isFile = !poster.key.isEmpty();
-    return QStringLiteral("%1 %2 %3")
-        .arg(isFile ? QFileInfo(poster.name).completeBaseName() : poster.name,
-            Model::getInstance()->getCommandClassroomState()->getName(true),
-            QDate::currentDate().toString(Qt::ISODate));
+    static const QRegularExpression formerDay(QStringLiteral(" \\d{4}-\\d\\d-\\d\\d(\\(\\d+\\))?$"));
+    const QString className = Model::getInstance()->getCommandClassroomState()->getName(true);
+    QString name = poster.key.isEmpty() ? poster.name : QFileInfo(poster.name).completeBaseName();
+    const QString formerClass = QLatin1Char(' ') + KvoUtils::toPathEscaped(className);
+    if (name.contains(formerDay) && name.remove(formerDay).endsWith(formerClass))
+        name.chop(formerClass.size());
+    return QStringLiteral("%1 %2 %3").arg(name, className, QDate::currentDate().toString(Qt::ISODate));
 }
 
 Poster itself()

@@ -351,8 +351,9 @@ void TestDesktop::lastOneWhoLeavesIsAsked()
 // The others go on, and the class ends without the teacher who has opened the picture.
 void TestDesktop::drawingsCanBeTakenHome()
 {
+    const QTemporaryDir disk;
     CloudServer cloud;
-    cloud.setHandler(CoursewareFolder::sample());
+    cloud.setHandler(CoursewareFolder::sample({disk.path(), disk.path() + "/.records"}));
     TestMember owner(0, cloud), student(1, cloud);
     QTRY_COMPARE(owner.state("members").toArray().size(), 2);
     owner.ask("click", {{"widget", "authorityButton"}});
@@ -375,13 +376,25 @@ void TestDesktop::drawingsCanBeTakenHome()
     QTRY_VERIFY(!owner.state("inClass").toBool());
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
     const CloudRequest upload = cloud.requests(CloudApi::UploadFile).first();
-    QVERIFY(upload.fields.value("fileName").startsWith("Landscape test"));
+    const QString fileName = upload.fields.value("fileName");
+    QVERIFY(fileName.startsWith("Landscape test"));
     const std::optional<EdbFile> saved = EdbFile::fromBytes(upload.body);
     QVERIFY(saved && saved->edits.size() > 1); // beside the picture
 
     QTRY_COMPARE(student.state("members").toArray().size(), 1);
     student.ask("click", leave); // nothing is lost any more
     QVERIFY(!student.state("inClass").toBool());
+
+    // The next lesson goes on with what was saved.
+    TestMember next(0, cloud);
+    next.ask("open", {{"file", fileName}});
+    QTRY_VERIFY(!next.ask("boardContent").toArray().isEmpty());
+    QVERIFY(next.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.5, 0.5}}}).toBool());
+    next.tell("click", leave);
+    QTRY_VERIFY(!next.ask("dialog").isNull());
+    next.tell("press", {{"button", "Save boards and leave"}});
+    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
+    QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
 }
 
 // On the client's panels, and on shared windows, which have style sheets of their own.
