@@ -92,6 +92,8 @@ class FormulaReader {
   }
 
   take(token) {
+    if (token === ')' && !this.tokens.length)
+      return; // the last ones may be left out
     if (this.tokens[0] !== token)
       throw new FormulaError('#ERROR!');
     this.tokens.shift();
@@ -149,9 +151,9 @@ class FormulaReader {
   parameters() {
     const values = [];
     this.take('(');
-    while (this.tokens[0] !== ')') {
+    while (this.tokens.length && this.tokens[0] !== ')') {
       if (values.length)
-        this.take(',');
+        this.take(this.tokens[0] === ';' ? ';' : ','); // where 1,5 is a number
       values.push(this.operation(0));
     }
     this.take(')');
