@@ -301,6 +301,14 @@ void TestSheets::eachGoesOnInHisCells()
         type(teacher, "", key);
     QTRY_COMPARE(texts(student, "I3 J3 J4"), QString("=G3/$B3+C$2&\"A1\"  =H3/$B3+D$2&\"A1\""));
 
+    // Lines pasted from elsewhere: together in one cell they were no numbers.
+    teacher.script("sheet.choose('K3'); const data = new DataTransfer();"
+                   "data.setData('text/plain', '5.5\\t1\\n6.5\\n');"
+                   "sheet.field.dispatchEvent(new ClipboardEvent('paste', {clipboardData: data})); 1");
+    QTRY_COMPARE(texts(student, "K3 L3 K4 L4 K5"), QString("5.5 1 6.5  "));
+    type(teacher, "", "Ctrl+Z");
+    QTRY_COMPARE(texts(student, "K3 L3 K4"), QString("  "));
+
     // One writes above the sheet.
     teacher.script("sheet.choose('H10'); 1");
     teacher.ask("clickInPage", {{"element", "#content"}});
@@ -357,7 +365,8 @@ void TestSheets::formulasSayWhatIsSo()
         {"=H4=0", "true"},
         {"=H1<>1.5", "false"},
         {"=I1+1", "#CYCLE!"},
-        {"=SUM(H1", "#ERROR!"},
+        {"=SUM(H1;H2", "1501.5"}, // as other sheets take it
+        {"=SUM(H1))", "#ERROR!"},
         {"=#REF!+1", "#REF!"},
         {"=0.1+0.2", "0.3"},
         {"=0.1+0.2&\" m\"", "0.3 m"},

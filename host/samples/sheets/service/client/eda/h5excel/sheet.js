@@ -167,12 +167,7 @@ class Sheet {
     this.scroller.addEventListener('dblclick', event => event.target.closest('td') && this.edit());
     this.content.addEventListener('focus', () => this.begin(this.content));
     this.field.addEventListener('compositionstart', () => this.begin(this.field));
-    this.field.addEventListener('input', event => {
-      const isWhole = !this.input && event.inputType === 'insertFromPaste';
-      this.begin(this.field);
-      if (isWhole)
-        this.end(true);
-    });
+    this.field.addEventListener('input', () => this.begin(this.field));
     for (const action of ['copy', 'cut'])
       this.field.addEventListener(action, event => {
         if (this.input)
@@ -186,10 +181,14 @@ class Sheet {
       });
     this.field.addEventListener('paste', event => {
       const from = event.clipboardData.getData(CellType);
-      if (this.input || this.field.readOnly || !from)
+      const text = event.clipboardData.getData('text/plain');
+      if (this.input || this.field.readOnly || !(from || text))
         return;
       this.reveal(this.selected);
-      this.change(this.selected, movedFormula(event.clipboardData.getData('text/plain'), from, this.selected));
+      if (from)
+        this.change(this.selected, movedFormula(text, from, this.selected));
+      else
+        this.fill(text);
       event.preventDefault();
     });
     for (const input of [this.content, this.field])
@@ -311,30 +310,46 @@ class Sheet {
 
   // Of what nobody has changed since.
   undo() {
-    const last = this.done.pop();
-    if (!last)
+    if (!this.done.length)
       return;
-    if (this.text(last.name) !== last.text) {
+    const last = this.done.pop().filter(({name, text}) => this.text(name) === text);
+    if (!last.length) {
       this.undo();
       return;
     }
-    this.set(last.name, last.before);
-    this.choose(last.name);
+    this.set(last.map(({name, before}) => [name, before]));
+    this.choose(last[0].name);
   }
 
   change(name, text, seen) {
-    if (text === this.text(name))
-      return;
-    this.done.push({name, text, before: this.text(name)});
-    this.set(name, text, seen);
+    this.changeAll([[name, text]], seen);
   }
 
-  set(name, text, seen = this.text(name)) {
-    if (!has(this.replaced, name))
-      this.replaced[name] = seen;
-    this.changes[name] = text;
-    this.ages[name] = Math.max(0, ...Object.values(this.ages)) + 1;
-    this.untold.add(name);
+  // From the selected cell on, with a row for each line and a column after each tab.
+  fill(text) {
+    const {column, row} = placeOf(this.selected);
+    const lines = text.replace(/\r?\n$/, '').split(/\r?\n/);
+    this.changeAll(lines.flatMap((line, down) => line.split('\t').map((part, right) => (
+      [columnName(column + right) + (row + down + 1), part]))));
+  }
+
+  // texts: [[name, text], …]
+  changeAll(texts, seen) {
+    const changed = texts.filter(([name, text]) => this.elements[name] && text !== this.text(name));
+    if (!changed.length)
+      return;
+    this.done.push(changed.map(([name, text]) => ({name, text, before: this.text(name)})));
+    this.set(changed, seen);
+  }
+
+  set(texts, seen) {
+    for (const [name, text] of texts) {
+      if (!has(this.replaced, name))
+        this.replaced[name] = seen === undefined ? this.text(name) : seen;
+      this.changes[name] = text;
+      this.ages[name] = Math.max(0, ...Object.values(this.ages)) + 1;
+      this.untold.add(name);
+    }
     this.recalculate();
     this.select(this.selected);
     this.tell();
