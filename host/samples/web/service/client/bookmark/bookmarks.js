@@ -5,7 +5,7 @@ function showBookmarks(bridge, ask, remove) {
     <form id="go"><input id="address" aria-label="Address" placeholder="Enter an address"><button>Open</button></form>
     <p id="words" hidden>These are words, and can't be searched for here. Enter the address of a page, such as that of a
       search engine.</p>
-    <h2>School</h2>
+    <h2>School bookmarks</h2>
     <ul id="school"></ul><p id="schoolNone">Your school has none.</p>
     <h2>My bookmarks</h2>
     <ul id="own"></ul><p id="ownNone">The star beside a page's address keeps it here.</p>`;
