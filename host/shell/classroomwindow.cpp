@@ -193,8 +193,11 @@ bool ClassroomWindow::mayLeave()
     for (const Poster &board : boards)
         names.append(board.name);
     const QStringList lost = isLast ? names + others : names;
-    QString text = qtTrId(isLast ? "ID_Desktop_LeaveLosesWork" : "ID_Desktop_LeaveLosesDrawings")
-                       .arg(lost.isEmpty() ? qtTrId("ID_Desktop_ClassBoard") : lost.join(between));
+    const char *const question = !isLast ? "ID_Desktop_LeaveLosesDrawings"
+        : boards.empty()                 ? "ID_Desktop_LeaveLosesAll"
+                                         : "ID_Desktop_LeaveLosesWork";
+    QString text
+        = qtTrId(question).arg(lost.isEmpty() ? qtTrId("ID_Desktop_ClassBoard") : lost.join(between));
     if (!boards.empty() && !others.isEmpty())
         text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved").arg(others.join(between));
     text += QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave");
