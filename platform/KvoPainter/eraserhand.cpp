@@ -26,18 +26,30 @@ bool passes(const QLineF &way, double radius, const QRectF &area)
 void EraserHand::press(const QPointF &place)
 {
     m_last = place;
+    m_pressed.reset();
     const BoardItem *top = m_layer.document().itemAt(place, 0);
     const bool takesPictures = m_tool.eraser == BoardToolType::WholeStroke;
     if (top && (top->isText() || (top->isPicture() && takesPictures)))
-        m_layer.edit(RemoveItems{{top->id}});
+        m_pressed = top->id;
     else
         rub(QLineF(place, place));
 }
 
 void EraserHand::drag(const QPointF &place)
 {
-    rub(QLineF(m_last, place));
+    const QLineF way(m_last, place);
+    if (m_pressed && way.length() < reach())
+        return; // a press trembles
+    if (rub(way))
+        m_pressed.reset();
     m_last = place;
+}
+
+void EraserHand::release()
+{
+    if (m_pressed)
+        m_layer.edit(RemoveItems{{*m_pressed}});
+    m_pressed.reset();
 }
 
 QCursor EraserHand::cursor() const
@@ -75,7 +87,7 @@ double EraserHand::radius() const
     return reach();
 }
 
-void EraserHand::rub(const QLineF &way)
+bool EraserHand::rub(const QLineF &way)
 {
     BoardDocument &document = m_layer.document();
     RubOut rubbed;
@@ -102,4 +114,5 @@ void EraserHand::rub(const QLineF &way)
     }
     if (!gone.ids.isEmpty())
         m_layer.edit(gone);
+    return !rubbed.parts.isEmpty() || !gone.ids.isEmpty();
 }

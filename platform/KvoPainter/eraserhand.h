@@ -1,12 +1,15 @@
 #pragma once
 
 #include "boardhand.h"
+#include "boarditem.h"
 
 #include <QLineF>
 
+#include <optional>
+
 // Takes away what it touches of a line, or with the type for whole strokes all of it. A text goes as a whole,
-// by a press on it: who rubs beside it wants to keep it. So does a picture, with the type for whole strokes
-// only.
+// by a press on it that takes no line: who rubs beside it, or a line from it, wants to keep it. So does a
+// picture, with the type for whole strokes only.
 class EraserHand final : public BoardHand
 {
 public:
@@ -15,11 +18,14 @@ public:
     void press(const QPointF &place) override;
     void drag(const QPointF &place) override;
     void jump(const QPointF &place) override { m_last = place; }
+    void release() override;
+    void cancel() override { m_pressed.reset(); }
     QCursor cursor() const override;
 
 private:
     double radius() const;
-    void rub(const QLineF &way);
+    bool rub(const QLineF &way); // false: no line was there
 
     QPointF m_last;
+    std::optional<BoardId> m_pressed; // a text or picture, which goes with the release
 };

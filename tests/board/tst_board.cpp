@@ -918,8 +918,14 @@ void TestBoard::erases()
     m_board->setBoardTool(BoardToolEraser(eraser));
     drag({{270, 10}, {270, 290}});
     QVERIFY(!m_board->isBoardEmpty());
-    drag({{270, 60}});
-    QVERIFY(m_board->isBoardEmpty());
+    // A line through it goes first, wherever the eraser begins.
+    m_board->setBoardTool(pen(FreeHand));
+    drag({{230, 60}, {350, 60}});
+    m_board->setBoardTool(BoardToolEraser(eraser));
+    for (const bool isTextLeft : {true, false}) {
+        drag({{270, 52}, {230, 60}, {350, 60}});
+        QCOMPARE(!m_board->isBoardEmpty(), isTextLeft);
+    }
 }
 
 void TestBoard::selects_data()
