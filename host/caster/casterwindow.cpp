@@ -132,6 +132,10 @@ void CasterWindow::setCasting(bool casting)
 
 void CasterWindow::capture()
 {
+    if (m_page && !m_page->isVisible()) { // its user has closed it
+        cast(); // which ends it
+        return;
+    }
     if (!m_client.isShown())
         return;
     const QImage picture
