@@ -422,8 +422,8 @@ void ClassroomWindow::offer(QMenu *menu, QWidget *panel, const QPoint &globalPos
 
 bool ClassroomWindow::mayClear(const QString &board, bool isAllInView)
 {
-    if (isAllInView)
-        return true;
+    if (isAllInView && m_session.role != ClassroomSession::Student)
+        return true; // a student would clear also what the teacher has written
     const QPointer<KvoMessageBox> box = new KvoMessageBox(this, KvoMessageBox::Classroom,
         qtTrId("ID_Question"), qtTrId("ID_Desktop_ClearOutOfView").arg(board),
         QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
@@ -440,8 +440,9 @@ void ClassroomWindow::offerBoardsToClear(const QRect &button)
     menu->addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
     menu->addSeparator();
     const Poster shown = m_board->shown();
-    const auto clearShown = [this, shown, isAllInView = m_board->isAllInView()] {
-        if (mayClear(shown.name, isAllInView))
+    const bool isInView = m_board->isAllInView() && !m_area->hasWindowUnder(m_area->boundingRect());
+    const auto clearShown = [this, shown, isInView] {
+        if (mayClear(shown.name, isInView))
             m_board->clearDrawings(shown);
     };
     menu->addAction(entryFor(shown.name, *menu), m_board, clearShown)->setEnabled(!m_board->isEmpty());

@@ -307,7 +307,9 @@ void TestSharedBoard::fileBecomesTheLesson()
     QCOMPARE(EdbFile::fromBytes(file.readAll())->edits.size(), 2);
 
     anna.tell("click", {{"widget", "clearButton"}});
-    anna.ask("choose", {{"entry", "Class board"}});
+    anna.tell("choose", {{"entry", "Class board"}});
+    QTRY_VERIFY(!anna.ask("dialog").isNull()); // it holds what the teacher has drawn
+    anna.ask("press", {{"button", "Yes"}});
     QTRY_COMPARE(toast(), QString("Mia Berg has cleared the drawings on “Class board”."));
 
     late.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
@@ -409,7 +411,9 @@ void TestSharedBoard::leavesOtherPagesAlone()
     anna.tell("click", {{"widget", "clearButton"}});
     press(teacher, "removePoster");
     QTRY_VERIFY(!hasPoster(anna));
-    anna.ask("choose", {{"entry", "Lesson.edb"}});
+    anna.tell("choose", {{"entry", "Lesson.edb"}});
+    QTRY_VERIFY(!anna.ask("dialog").isNull());
+    anna.ask("press", {{"button", "Yes"}});
     teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
     QTRY_VERIFY(hasPoster(anna));
     press(teacher, "nextButton");
