@@ -9,6 +9,7 @@
     <message id="ID_ButtonChemistry_ChemistryExperiment"><translation>Chemistry experiment</translation></message>
     <message id="ID_WebShare_PleaseInputUrl"><translation>Enter an address</translation></message>
     <message id="ID_WebShare_NoAddress"><translation>These are words, and can't be searched for here. Enter the address of a page.</translation></message>
+    <message id="ID_WebShare_NoDownload"><translation>Files can't be downloaded here. Open this one in another browser.</translation></message>
     <message id="ID_WebShare_OnlyOpener"><translation>%1 is showing this page. You can draw on it, but not use it.</translation></message>
     <message id="ID_WebShare_Back"><translation>Back</translation></message>
     <message id="ID_WebShare_Forward"><translation>Forward</translation></message>

@@ -24,6 +24,7 @@ private slots:
     void classWatchesThePage_data();
     void classWatchesThePage();
     void opensFilesWithPages();
+    void showsDocumentsAndTellsOfOtherFiles();
     void savesAGameBeforeItCloses();
     void opensAnAddressFromAPhone();
     void keepsBookmarks();
@@ -94,6 +95,21 @@ void TestWebPages::opensFilesWithPages()
     studentMember.ask("open", {{"file", "Light the squares.egame"}});
     QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}),
         QJsonValue("Mia Berg shows “Light the squares.egame” to the class now."));
+}
+
+void TestWebPages::showsDocumentsAndTellsOfOtherFiles()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, "browser");
+    member.ask("openPage", {{"url", address("/courseware/Rivers.pdf")}});
+    const auto type = [&page] { return page.script("document.contentType").toString(); };
+    QTRY_COMPARE(type(), QString("application/pdf"));
+
+    member.ask("tips"); // from here on
+    member.ask("openPage", {{"url", address("/courseware/Rain.edb")}});
+    QTRY_VERIFY(member.ask("tips").toArray().contains(
+        "Files can't be downloaded here. Open this one in another browser."));
+    QCOMPARE(type(), QString("application/pdf"));
 }
 
 void TestWebPages::savesAGameBeforeItCloses()

@@ -72,6 +72,7 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, BoxRequests &boxes, Clien
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // but a click can
     settings()->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
     settings()->setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
+    settings()->setAttribute(QWebEngineSettings::PluginsEnabled, true); // which show PDF documents
     // As the windows around it, unless the page wants another one.
     settings()->setFontFamily(QWebEngineSettings::SansSerifFont, QGuiApplication::font().family());
     // Nobody sees them, and a page that changes its own without end would fill the memory.

@@ -118,6 +118,10 @@ void BrowserWindowBase::connectBrowser()
         m_bar->setLoading(false);
         loadFileFinished(true, ThumbnailDelayMs);
     });
+    connect(view->webPage(), &QCefWebPage::downloadRequested, this, [this, view] {
+        m_bar->addressLine()->showAddress(QString::fromUtf8(view->url().toEncoded())); // the page stays
+        showTip(trId("ID_WebShare_NoDownload"));
+    });
 }
 
 // Everybody sees the same part of a page, also those who try it alone.
