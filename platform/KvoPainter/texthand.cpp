@@ -5,6 +5,7 @@
 
 #include <KvoWidgets/simplemessagepopup.h>
 
+#include <QAbstractTextDocumentLayout>
 #include <QClipboard>
 #include <QGraphicsScene>
 #include <QGraphicsView>
@@ -99,6 +100,10 @@ void TextHand::press(const QPointF &place)
     const BoardItem *old = m_layer.document().itemAt(place, reach());
     if (old && old->isText()) {
         open(*old);
+        const QAbstractTextDocumentLayout *layout = m_editor->document()->documentLayout();
+        QTextCursor cursor = m_editor->textCursor();
+        cursor.setPosition(layout->hitTest(m_editor->mapFromScene(place), Qt::FuzzyHit));
+        m_editor->setTextCursor(cursor);
         return;
     }
 
@@ -238,8 +243,4 @@ void TextHand::open(const BoardItem &item)
     });
     m_scene.addItem(m_editor.get());
     m_editor->setFocus();
-
-    QTextCursor end = m_editor->textCursor();
-    end.movePosition(QTextCursor::End);
-    m_editor->setTextCursor(end);
 }

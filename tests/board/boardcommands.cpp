@@ -111,6 +111,7 @@ const MemberCommand writeOnBoard("writeOnBoard", [](const QJsonObject &arguments
     BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::black));
     KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
     drag(board, {{60, 100}});
+    QTest::keyClick(board, Qt::Key_End);
     QTest::keyClicks(board, arguments.value("text").toString());
     return QJsonValue();
 });

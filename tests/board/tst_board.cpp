@@ -1002,6 +1002,7 @@ void TestBoard::keepsBothVersionsOfATextReadable()
     QTest::keyClicks(&board, "Hello");
     drag({{300, 250}}); // ends it
     drag({{60, 100}});
+    QTest::keyClick(&board, Qt::Key_End);
     QTest::keyClicks(&board, " Anna");
 
     BoardLayer &layer = board.currentLayer();
@@ -1071,6 +1072,7 @@ void TestBoard::writes()
     QCOMPARE(picture(), hello);
 
     click({70, 100});
+    QTest::keyClick(m_board, Qt::Key_End);
     for (int i = 0; i < 5; ++i)
         QTest::keyClick(m_board, Qt::Key_Backspace);
     click({50, 250});
@@ -1124,6 +1126,10 @@ void TestBoard::changesTheTextThatIsWritten()
     drag({{70, 100}});
     choose(Qt::green, 36);
     QCOMPARE(written(), QString("fishes#00ff00 36"));
+
+    drag({{51, 100}}); // before the first letter
+    QTest::keyClicks(m_board, "gold");
+    QCOMPARE(written(), QString("goldfishes#00ff00 36"));
 }
 
 void TestBoard::tellsThatAPastedTextIsTooLong()
