@@ -69,7 +69,7 @@
     </message>
     <message id="ID_Exten_CanNot_AddFile">
         <source></source>
-        <translation>This kind of file can't be shown on the extended screen.</translation>
+        <translation>Only PDF and Word files, slides and sheets can be shown on the extended screen.</translation>
     </message>
     <message id="ID_Exten_TwoFilesOnly">
         <source></source>
