@@ -307,7 +307,8 @@ function drawAnswers() {
       item.append(make('button', 'Let explain', () => letExplain(uid)));
     return item;
   };
-  const others = persons.filter((person) => person.uid !== page.uid && !answers.some(({uid}) => uid === person.uid));
+  const others = persons.filter((person) => ![page.uid, now.passThrough].includes(person.uid) // for that one there is "Give back"
+    && !answers.some(({uid}) => uid === person.uid));
   at('answers').replaceChildren(...!seesAll() ? [] : [...answers.map(({uid, name, text}) => line(uid, name, text)),
     ...now.status === Explaining && mayLetExplain ? others.map(({uid, name}) => line(uid, name, '')) : []]);
 }
