@@ -27,7 +27,7 @@ PosterBar::PosterBar(QWidget *parent)
     m_tabs->setObjectName(QStringLiteral("posterTabs"));
     m_tabs->setExpanding(false);
     m_tabs->setDrawBase(false);
-    m_tabs->setElideMode(Qt::ElideRight);
+    m_tabs->setElideMode(Qt::ElideMiddle);
     m_tabs->setFocusPolicy(Qt::NoFocus);
 
     auto *pages = new QHBoxLayout(m_pages);
