@@ -45,6 +45,7 @@ void ImagePreview::setUpFrame()
 void ImagePreview::setUpTools()
 {
     ui->share->setToolTip(qtTrId("ID_ChatMessageExam_Transmit"));
+    ui->download->setToolTip(qtTrId("ID_Download"));
     ui->print->setToolTip(qtTrId("ID_Print"));
     ui->fit->setToolTip(qtTrId("ID_AdaptiveImageSize"));
     ui->originalSize->setToolTip(qtTrId("ID_OriginalImageSize"));
@@ -69,6 +70,11 @@ void ImagePreview::setUpTools()
         ui->viewer->rotateImage(false);
         showWhole();
     });
+}
+
+ImagePreview::Download ImagePreview::download() const
+{
+    return {ui->download, ui->downloadMenu, ui->downloadProgress};
 }
 
 void ImagePreview::setPageValue(int size, int index)

@@ -6,6 +6,8 @@
 #include <memory>
 
 class LoadingSpinnerWidget;
+class QProgressBar;
+class QPushButton;
 class ScaledPicture;
 namespace Ui {
 class ImagePreview;
@@ -20,6 +22,14 @@ class ImagePreview final : public QWidget
 public:
     explicit ImagePreview(QWidget *parent = nullptr);
     ~ImagePreview() override;
+
+    struct Download
+    {
+        QPushButton *button;
+        QPushButton *menuButton;
+        QProgressBar *progress;
+    };
+    Download download() const; // its caller downloads the file
 
     void setPageValue(int size, int index);
     void setPrintBtnIsVisible(bool visible);

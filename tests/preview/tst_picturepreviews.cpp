@@ -107,6 +107,7 @@ private slots:
     void goesMeanwhile_data();
     void goesMeanwhile();
     void sharesWhatShows();
+    void downloadsWhatShows();
     void printsAsTurned();
 
 private:
@@ -434,6 +435,24 @@ void TestPicturePreviews::sharesWhatShows()
     QTRY_COMPARE(m_client.cloud->requests(CloudApi::ShareToChats).size(), 1);
     QCOMPARE(m_client.cloud->requests(CloudApi::ShareToChats).first().fields["fileId"],
         QString::number(CoursewareFolder::idOf(nameOf(15))));
+}
+
+void TestPicturePreviews::downloadsWhatShows()
+{
+    const QString path = m_files.filePath(".downloaded.png");
+    openFolder(nameOf(14));
+    QTRY_COMPARE(shown(), nameOf(14));
+    press("next");
+    QTRY_COMPARE(shown(), nameOf(15));
+    press("download");
+    QTRY_VERIFY(viewers().first()->findChild<QFileDialog *>());
+    auto *files = viewers().first()->findChild<QFileDialog *>();
+    QVERIFY(files->selectedFiles().first().endsWith(nameOf(15)));
+    files->findChild<QLineEdit *>()->setText(path);
+    QMetaObject::invokeMethod(files, "accept");
+    QTRY_VERIFY(viewers().first()->findChild<QWidget *>("downloadMenu")->isVisible());
+    PreviewClient::takePicture("downloaded picture");
+    QCOMPARE(QImage(path).size(), pictureOf(nameOf(15)).size());
 }
 
 void TestPicturePreviews::printsAsTurned()

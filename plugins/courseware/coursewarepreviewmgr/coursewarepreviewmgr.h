@@ -15,6 +15,7 @@
 
 class CoursewareFileDetail;
 class CoursewarePreviewWidget;
+class DownloadButton;
 class EdbEditorPreview;
 class ExamImageEditorWidget;
 class ImagePreview;
@@ -168,5 +169,6 @@ private:
     PictureList m_pictures;
     PictureDownload *const m_pictureDownload; // of the one that the user has turned to
     QPointer<ImagePreview> m_imagePreview;
+    DownloadButton *m_pictureButton = nullptr; // in it
     QPointer<ExamImageEditorWidget> m_examImagesPreview;
 };

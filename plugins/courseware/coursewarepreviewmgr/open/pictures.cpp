@@ -7,6 +7,8 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
+#include "coursewaredownloader/coursewaredownloader.h"
+#include "coursewaredownloader/downloadbutton.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "coursewarefiledetail/fileviewtrack.h"
 #include "coursewarepreviewmgr/picturedownload.h"
@@ -175,6 +177,8 @@ void CoursewarePreviewMgr::showPicture(const FileKey &fileKey, const ScaledPictu
         m_imagePreview->setPageValue(m_pictures.size(), m_pictures.index());
         m_imagePreview->setPrintBtnIsVisible(buttons.print);
         m_imagePreview->load(picture, buttons.share && item.isInCloud(), name);
+        m_pictureButton->follow(new CoursewareDownloader(fileKey, m_imagePreview));
+        m_pictureButton->setVisible(buttons.download && item.isInCloud());
         m_previewRequests.setWindow(fileKey, m_imagePreview);
     } else {
         m_previewRequests.take(fileKey);
@@ -195,6 +199,9 @@ void CoursewarePreviewMgr::openImagePreview(const FileKey &fileKey)
 
     m_imagePreview = new ImagePreview;
     m_imagePreview->setAttribute(Qt::WA_DeleteOnClose);
+    const auto [button, menuButton, progress] = m_imagePreview->download();
+    m_pictureButton = new DownloadButton(
+        {button, menuButton, progress}, [this] { return m_imagePreview->windowTitle(); }, m_imagePreview);
     connect(m_imagePreview, &ImagePreview::changeImage, this, &CoursewarePreviewMgr::onChageImage);
     connect(m_imagePreview, &ImagePreview::signalShareFile, this,
         [this] { onFileShared(m_previewRequests.keyOf(m_imagePreview)); });
