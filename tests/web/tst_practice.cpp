@@ -317,6 +317,10 @@ void TestPractice::whoMayNoLongerOnlyWatches()
     authorize(true);
     open(annaMember);
     QTRY_VERIFY(anna.isLoaded(Plates) && teacher.isLike(Untouched));
+    teacherMember.ask("tips");
+    teacher.ask("clickWatched", {{"at", QJsonArray{0.5, 0.5}}});
+    QTRY_VERIFY(teacherMember.ask("tips").toArray().contains(
+        "You are watching this page: it can't be used from here."));
     anna.script("window.presses = 0; onmousedown = () => ++presses");
     for (const bool on : {true, false, true}) {
         authorize(on);

@@ -122,6 +122,10 @@ void MultWebShareWidget::initPages()
     m_receiver->setAttribute(Qt::WA_InputMethodEnabled);
     m_receiver->offerToGoOn([this] { return mayTakeOver(); }, [this] { takeOver(); }, true);
     m_pageStack->addWidget(m_receiver);
+    connect(this, &SharingWidget::contentPressed, m_receiver, [this] {
+        if (!isOwn())
+            explainPicture(m_receiver, m_openerUid, trId("ID_SharingWidget_OnlyWatched"));
+    });
     m_eventSender = new WindowShareEventSender(m_receiver, 0, 0);
     m_eventSender->setPictureRect([this] {
         const QWidget *player = m_receiver->playerWidget();
