@@ -12,6 +12,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QMimeDatabase>
+#include <QPushButton>
 #include <QUrl>
 
 #include <algorithm>
@@ -139,6 +140,8 @@ void openToHandIn(ICoursewareMgr &manager, const Choice &choice)
     }
     auto *box = new KvoMessageBox(choice.window, KvoMessageBox::Classroom, qtTrId("ID_Question"),
         qtTrId("ID_Desktop_HandInOwn").arg(name), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    box->button(QMessageBox::Yes)->setText(qtTrId("ID_Desktop_HandIn"));
+    box->button(QMessageBox::No)->setText(qtTrId("ID_Desktop_OnlyOpen"));
     box->setAttribute(Qt::WA_DeleteOnClose);
     QObject::connect(box, &KvoMessageBox::buttonClicked, choice.window,
         [&manager, choice](QMessageBox::StandardButton answer) {

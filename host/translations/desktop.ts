@@ -62,6 +62,8 @@
     <message id="ID_Desktop_IsCorrected"><translation>corrected by %1</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>used recently</translation></message>
     <message id="ID_Desktop_HandInOwn"><translation>“%1” is a board of your own. Hand it in to your teacher?</translation></message>
+    <message id="ID_Desktop_HandIn"><translation>Hand it in</translation></message>
+    <message id="ID_Desktop_OnlyOpen"><translation>Only open it</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
     <message id="ID_Desktop_Corrected"><translation>%1 gets your corrections of “%2”.</translation></message>
     <message id="ID_Desktop_HomeworkHasArrived"><translation>%1 has written on “%2”. You find it in “My files”, under “Homework”.</translation></message>

@@ -593,15 +593,15 @@ void TestKeptWork::ownBoardIsHandedInOnRequest()
         }
         return false;
     };
-    for (const auto &[answer, mark] : {std::pair("No", "f0f0b0"), {"Yes", "f0f0b1"}}) {
+    for (const auto &[answer, mark] : {std::pair("Only open it", "f0f0b0"), {"Hand it in", "f0f0b1"}}) {
         QTRY_VERIFY(student.ask("openHandedIn", {{"file", name}}).toBool());
         student.tell("press", {{"button", answer}});
-        QTRY_COMPARE(isHandedIn(), answer == QLatin1String("Yes")); // he may have written on it before
+        QTRY_COMPARE(isHandedIn(), answer == QLatin1String("Hand it in")); // he may have written on it before
         QTRY_VERIFY(student.ask("editOutside").toBool());
         QVERIFY(WorkKinds::drawOutside(student, mark));
         WorkKinds::closeAndSave(student);
         QTRY_COMPARE(WorkKinds::savedWith(mark), name);
-        QCOMPARE(isHandedIn(), answer == QLatin1String("Yes"));
+        QCOMPARE(isHandedIn(), answer == QLatin1String("Hand it in"));
     }
 }
 
