@@ -26,6 +26,7 @@ bool passes(const QLineF &way, double radius, const QRectF &area)
 void EraserHand::press(const QPointF &place)
 {
     m_last = place;
+    m_top = m_bottom = place.y();
     m_pressed.reset();
     const BoardItem *top = m_layer.document().itemAt(place, 0);
     const bool takesPictures = m_tool.eraser == BoardToolType::WholeStroke;
@@ -43,13 +44,19 @@ void EraserHand::drag(const QPointF &place)
     if (rub(way))
         m_pressed.reset();
     m_last = place;
+    m_top = qMin(m_top, place.y());
+    m_bottom = qMax(m_bottom, place.y());
 }
 
 void EraserHand::release()
 {
-    if (m_pressed)
-        m_layer.edit(RemoveItems{{*m_pressed}});
+    const BoardItem *item = m_pressed ? m_layer.document().item(*m_pressed) : nullptr;
     m_pressed.reset();
+    if (!item)
+        return;
+    const double reached = m_bottom - m_top + 1.5 * item->size; // a press reaches one line, or two
+    if (item->isPicture() || reached > item->bounds.height() / 2)
+        m_layer.edit(RemoveItems{{item->id}});
 }
 
 QCursor EraserHand::cursor() const

@@ -8,8 +8,9 @@
 #include <optional>
 
 // Takes away what it touches of a line, or with the type for whole strokes all of it. A text goes as a whole,
-// by a press on it that takes no line: who rubs beside it, or a line from it, wants to keep it. So does a
-// picture, with the type for whole strokes only.
+// by a press on it that takes no line: who rubs beside it, or a line from it, wants to keep it. A text of
+// many lines has to be rubbed over half its height. A picture goes by a press, with the type for whole
+// strokes only.
 class EraserHand final : public BoardHand
 {
 public:
@@ -27,5 +28,7 @@ private:
     bool rub(const QLineF &way); // false: no line was there
 
     QPointF m_last;
+    double m_top = 0; // of the way since the press
+    double m_bottom = 0;
     std::optional<BoardId> m_pressed; // a text or picture, which goes with the release
 };

@@ -926,6 +926,20 @@ void TestBoard::erases()
         drag({{270, 52}, {230, 60}, {350, 60}});
         QCOMPARE(!m_board->isBoardEmpty(), isTextLeft);
     }
+
+    // One word is not worth a whole poem.
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 40}});
+    QTest::keyClicks(m_board, "One");
+    for (int i = 0; i < 5; ++i) {
+        QTest::keyClick(m_board, Qt::Key_Return);
+        QTest::keyClicks(m_board, "more");
+    }
+    m_board->setBoardTool(BoardToolEraser(eraser));
+    for (const int end : {60, 200}) {
+        drag({{60, 50}, {90, end}});
+        QCOMPARE(m_board->isBoardEmpty(), end == 200);
+    }
 }
 
 void TestBoard::selects_data()
