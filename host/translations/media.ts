@@ -9,7 +9,6 @@
     <message id="ID_Repeatplay_Open"><translation>Repeat is on</translation></message>
     <message id="ID_RestartObscuration_Close"><translation>Close</translation></message>
     <message id="ID_RestartObscuration_Restart"><translation>Play again</translation></message>
-    <message id="ID_Video_CantDraw"><translation>Nobody can draw on a film.</translation></message>
     <message id="ID_microlectureform_ErrorTryReOpen"><translation>This file can't be played: it is damaged, or the cloud can't be reached.</translation></message>
     <message id="ID_videoplayback_DoubleSpeed"><translation>Speed</translation></message>
     <message id="ID_SpeedX"><translation>Speed</translation></message>

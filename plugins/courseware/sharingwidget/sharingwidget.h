@@ -426,6 +426,7 @@ protected:
     void showTip(const QString &text, const QPoint &globalAnchor);
     // To a member who presses the picture of another member's page.
     void explainPicture(const QWidget *page, quint64 sharerUid, const QString &text = {});
+    void explainPen(const QWidget *page); // once it is pressed on a page without a board
     void tellBoardIsNotKept(); // to a teacher: drawings don't stay with the file
     void tellFollower(bool mayTurn); // a member without authority: pages turn freely now, or no longer
     // The electronic classroom has a form's controls in the frame of the window.

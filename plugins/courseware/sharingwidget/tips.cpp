@@ -6,6 +6,7 @@
 #include "common/textid.h"
 #include "dragtootip.h"
 
+#include <KvoPainter/boardtools.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
@@ -45,6 +46,15 @@ void SharingWidget::explainPicture(const QWidget *page, quint64 sharerUid, const
     const bool isDrawing = board && board->boardMode() != 0;
     if (model && page->underMouse() && !isDrawing)
         showTip(text.isEmpty() ? trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharerUid)) : text);
+}
+
+void SharingWidget::explainPen(const QWidget *page)
+{
+    connect(this, &SharingWidget::contentPressed, page, [this, page, known = Board::Neutral]() mutable {
+        const Board::PaintMode tool = BoardTools::instance()->currentTool().mode;
+        if (page->underMouse() && std::exchange(known, tool) != tool && tool != Board::Neutral)
+            showTip(trId("ID_SharingWidget_NoBoard"));
+    });
 }
 
 void SharingWidget::tellBoardIsNotKept()

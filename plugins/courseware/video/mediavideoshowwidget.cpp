@@ -13,7 +13,6 @@
 #include "videoarea.h"
 
 #include <KvoBase/kvosettings.h>
-#include <KvoPainter/boardtools.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/kvorestartobscurationwidget.h>
 #include <LinkEngine/newfeature.h>
@@ -55,10 +54,7 @@ MediaVideoShowWidget::MediaVideoShowWidget(FileKey key, QWidget *parent)
 
     connect(m_controls, &MediaControls::positionMoved, this, [this](int pos) { onStartSeek(pos, false); });
     connect(m_player, &KvoAVPlayer::started, this, &MediaVideoShowWidget::onStarted);
-    connect(this, &SharingWidget::contentPressed, m_videoWidget, [this] {
-        if (m_videoWidget->underMouse() && BoardTools::instance()->currentTool().mode != Board::Neutral)
-            showTip(trId("ID_Video_CantDraw"));
-    });
+    explainPen(m_videoWidget);
 }
 
 MediaVideoShowWidget::~MediaVideoShowWidget()
