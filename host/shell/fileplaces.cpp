@@ -224,11 +224,11 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
             && (!entry[QStringLiteral("isOwn")].toBool()
                 || folders.contains(entry[QStringLiteral("folderName")].toString()));
         const QString name = entry[QStringLiteral("fileName")].toString();
-        // The teacher's boards are listed under "Homework", those of other students aren't.
+        // The teacher's boards are listed under "Homework", what other students have saved isn't.
         const bool isOthersBoard
             = entry[QStringLiteral("fileSource")].toInt() != 0 && name.endsWith(QLatin1String(".edb"));
         const bool isClassmates = entry[QStringLiteral("isClassmates")].toBool();
-        const bool isElsewhere = isOthersBoard && (isClassmates ? hasHandedIn : !hasTasks);
+        const bool isElsewhere = isClassmates ? hasHandedIn : isOthersBoard && !hasTasks;
         const bool isHere = (hasOwn || isSent || isOfLesson) && !isElsewhere;
         if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
             continue;

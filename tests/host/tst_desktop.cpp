@@ -523,10 +523,11 @@ void TestDesktop::ownFolderHasNoSamples()
 // Also a board that the teacher has made during the lesson: from the disk it could not be handed in.
 void TestDesktop::tasksLieUnderHomework()
 {
-    for (const auto &[isClassmates, place] :
-        {std::pair(false, "ID_Desktop_PlaceHomework"), {true, "ID_Desktop_PlaceOwn"}}) {
+    for (const auto &[name, isClassmates, place] :
+        {std::tuple("Board.edb", false, "ID_Desktop_PlaceHomework"),
+            {"Board.edb", true, "ID_Desktop_PlaceOwn"}, {"Board.pdf", true, "ID_Desktop_PlaceOwn"}}) {
         const QJsonArray disk{QJsonObject{
-            {"fileName", "Board.edb"}, {"isOwn", true}, {"fileSource", 2}, {"isClassmates", isClassmates}}};
+            {"fileName", name}, {"isOwn", true}, {"fileSource", 2}, {"isClassmates", isClassmates}}};
         for (const bool isOwnFolder : {false, true}) {
             QStringList places;
             for (const FilePlace &place : FilePlace::all(false, isOwnFolder)) {
