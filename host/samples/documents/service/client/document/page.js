@@ -423,7 +423,8 @@ const showVersions = trying(async () => {
   const {versions} = await ask('versions');
   list.replaceChildren(...versions.reverse().map(({revision, time, author}) => {
     const button = document.createElement('button');
-    button.textContent = `${new Date(time).toLocaleString([], {dateStyle: 'medium', timeStyle: 'short'})}, ${author}`;
+    const day = new Date(time).toLocaleString([], {dateStyle: 'medium', timeStyle: 'short'});
+    button.textContent = author ? `${day}, ${author}` : day; // nobody has written what was converted
     button.onclick = trying(async () =>
       nativeDocument.openVersion(JSON.stringify(await ask('openVersion', {revision}))));
     const item = document.createElement('li');
