@@ -143,7 +143,8 @@ ClassBoard::ClassBoard(QWidget *parent)
     connect(&m_turning, &QTimer::timeout, this, [this] { tell(Posters::turning(*m_shown, m_page)); });
     m_following.setSingleShot(true);
     connect(&m_following, &QTimer::timeout, this, [this] {
-        m_catchesUp = false;
+        if (std::exchange(m_catchesUp, false))
+            fetchOwn();
         follow();
     });
     connect(m_painter, &KvoXPainter::dataModified, this, [this] {
@@ -511,6 +512,22 @@ void ClassBoard::dropRemoved()
     }
     if (m_boards.size() < before)
         returnMemorySoon();
+}
+
+// A member who comes back can save what was drawn on them, also where they don't show any more.
+void ClassBoard::fetchOwn()
+{
+    std::vector<Poster> posters = m_posters.removed();
+    posters.insert(posters.end(), m_posters.all().begin(), m_posters.all().end());
+    for (const Poster &poster : posters) {
+        const bool isComing = poster.key == shown().key || m_boards.count(poster.key);
+        if (isComing || !isHungHere(poster) || !isDrawnOn(poster.key))
+            continue;
+        connect(load(poster.url), &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
+            if (m_boards.insert({poster.key, {poster, board}}).second)
+                m_painter->followBoard(DrawingChannel + poster.key, board);
+        });
+    }
 }
 
 void ClassBoard::fetch(const Poster &poster)

@@ -78,6 +78,7 @@ private:
     void follow();
     void fetch(const Poster &poster);
     void dropRemoved();
+    void fetchOwn();
     void goTo(double page);
     void showPage(double page);
     void updateEditable();

@@ -67,7 +67,7 @@ void Posters::take(const QByteArray &bytes, quint64 uid)
     if (!step.contains(Removed))
         m_shown.append(key);
     else if (poster != m_posters.end())
-        m_posters.erase(poster);
+        remove(poster);
 }
 
 const Poster *Posters::shown() const
@@ -82,12 +82,23 @@ const Poster *Posters::find(const QString &key) const
     return poster == m_posters.end() ? nullptr : &*poster;
 }
 
+void Posters::remove(std::vector<Poster>::iterator poster)
+{
+    if (m_removed.size() == Most)
+        m_removed.erase(m_removed.begin());
+    m_removed.push_back(*poster);
+    m_posters.erase(poster);
+}
+
 void Posters::hang(const QString &key, const QJsonObject &step, quint64 uid)
 {
     constexpr int LongestKey = 16; // it becomes part of a channel's name
     const QUrl url(step.value(Url).toString());
     if (key.isEmpty() || key.size() > LongestKey || !isOnTheWeb(url))
         return;
+    m_removed.erase(std::remove_if(m_removed.begin(), m_removed.end(),
+                        [&key](const Poster &other) { return other.key == key; }),
+        m_removed.end());
     Poster poster{
         key, url, step.value(Name).toString().left(LongestName), step.value(Editable).toBool(), 0, uid};
     const auto hung = std::find_if(

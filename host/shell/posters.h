@@ -33,6 +33,7 @@ public:
     void take(const QByteArray &step, quint64 uid = 0); // from another member: it may hold anything
 
     const std::vector<Poster> &all() const { return m_posters; } // in the order in which they were hung
+    const std::vector<Poster> &removed() const { return m_removed; } // and may be drawn on
     const Poster *find(const QString &key) const;
     const Poster *shown() const; // null: the board itself
     bool isFull() const { return m_posters.size() >= Most; }
@@ -41,7 +42,9 @@ private:
     static constexpr size_t Most = 20;
 
     void hang(const QString &key, const QJsonObject &step, quint64 uid);
+    void remove(std::vector<Poster>::iterator poster);
 
     std::vector<Poster> m_posters;
+    std::vector<Poster> m_removed; // the last ones
     QStringList m_shown; // the last one shows
 };

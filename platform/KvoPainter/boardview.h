@@ -84,6 +84,7 @@ protected:
     bool standsAlone() const { return m_isAlone; }
     virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
     BoardLayer &currentLayer() const { return *m_layer; }
+    BoardLayer *layer(const QString &name);
     void dropLayer(const QString &name); // unless it shows
 
     bool event(QEvent *event) override;
@@ -101,7 +102,6 @@ protected:
     void drawForeground(QPainter *painter, const QRectF &area) override;
 
 private:
-    BoardLayer *layer(const QString &name);
     void showLayer(BoardLayer *layer);
     void followClassTool();
     void takeUpWaitingTool();

@@ -210,6 +210,12 @@ void KvoXPainter::shareBoard(const QString &name, const LoadedBoard &board)
     setPages(board.file->page, board.file->pages);
 }
 
+void KvoXPainter::followBoard(const QString &name, const LoadedBoard &board)
+{
+    registerBoardName(name, BoardLayer::Receive | BoardLayer::Send, false);
+    layer(name)->layOver(board.document);
+}
+
 bool KvoXPainter::saveEdb(const QString &path, int imageMode)
 {
     return snapshot().saveBoardFile(path, imageMode);

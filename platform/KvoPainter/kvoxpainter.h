@@ -66,6 +66,7 @@ public:
     // names then. The board itself stays as it is: clearing comes back to it. What was drawn on one version
     // of it lies on the next one, too.
     void shareBoard(const QString &name, const LoadedBoard &board);
+    void followBoard(const QString &name, const LoadedBoard &board); // the same without showing it
     void leaveBoard(const QString &name) { dropLayer(name); } // another one shows; what was drawn stays there
 
     // imageMode: see BoardSnapshot::saveBoardFile().

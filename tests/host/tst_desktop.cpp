@@ -371,6 +371,15 @@ void TestDesktop::drawingsCanBeTakenHome()
     QTRY_VERIFY(student.ask("boardContent").toArray().isEmpty());
     owner.tell("click", leave);
     QTRY_VERIFY(!owner.ask("dialog").isNull());
+    owner.tell("press", {{"button", "Leave"}});
+    QTRY_VERIFY(!owner.state("inClass").toBool());
+    const auto isAskedAgain = [&] { // once the picture has come again
+        owner.ask("join");
+        QTest::qWait(500);
+        owner.tell("click", leave);
+        return !owner.ask("dialog").isNull();
+    };
+    QTRY_VERIFY(isAskedAgain());
     owner.takePicture("drawings can be saved");
     owner.tell("press", {{"button", "Save boards and leave"}});
     QTRY_VERIFY(!owner.state("inClass").toBool());
