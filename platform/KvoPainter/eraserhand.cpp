@@ -3,6 +3,8 @@
 #include "boardlayer.h"
 #include "ink.h"
 
+#include <KvoWidgets/simplemessagepopup.h>
+
 #include <QGuiApplication>
 #include <QPainter>
 #include <QPainterPath>
@@ -57,6 +59,8 @@ void EraserHand::release()
     const double reached = m_bottom - m_top + 1.5 * item->size; // a press reaches one line, or two
     if (item->isPicture() || reached > item->bounds.height() / 2)
         m_layer.edit(RemoveItems{{item->id}});
+    else if (!std::exchange(m_hasExplained, true))
+        SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_RubOverText"), nullptr);
 }
 
 QCursor EraserHand::cursor() const

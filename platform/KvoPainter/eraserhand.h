@@ -30,5 +30,6 @@ private:
     QPointF m_last;
     double m_top = 0; // of the way since the press
     double m_bottom = 0;
+    bool m_hasExplained = false; // why a text of many lines stays
     std::optional<BoardId> m_pressed; // a text or picture, which goes with the release
 };
