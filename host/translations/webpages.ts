@@ -52,6 +52,7 @@
     <message id="ID_Back_Start_Ready"><translation>Back at the start</translation></message>
     <message id="ID_Stop_Ppracticing_When_Close"><translation>Stop the practice first.</translation></message>
     <message id="ID_Practice_LedBy"><translation>%1 leads a practice here, and has to end it first.</translation></message>
+    <message id="ID_Practice_OpenedBy"><translation>%1 has to close the practice browser first.</translation></message>
     <message id="ID_You_Need_To_Close_MultWebShare"><translation>Close the practice browser first.</translation></message>
     <message id="ID_ScanCodeEnterUrl"><translation>Scan to type the address on a phone</translation></message>
     <message id="ID_WebShare_SaveGame"><translation>Save the game</translation></message>

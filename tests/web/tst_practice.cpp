@@ -303,6 +303,18 @@ void TestPractice::onlyTheOpenerLeads()
     QTRY_VERIFY(!annaMember.state("authority").toBool());
     anna.script("document.querySelector('#colour').click()");
     QVERIFY(anna.hasOwnPage());
+
+    // Once it is over and out of the way, it stays there.
+    teacher.pressPractice();
+    QTRY_VERIFY(!anna.hasOwnPage());
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
+    teacherMember.ask("minimise", {{"window", "MultBrowser"}});
+    const auto isMinimised = [&] { return annaMember.window("MultBrowser")["minimized"].toBool(); };
+    QTRY_VERIFY(annaMember.state("authority").toBool() && isMinimised());
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_COMPARE(annaMember.ask("read", {{"widget", "toast"}, {"property", "text"}}),
+        QJsonValue("Clara Weiss has to close the practice browser first."));
+    QVERIFY(isMinimised());
 }
 
 // On a page that all see.

@@ -193,7 +193,8 @@ bool WindowOpener::openInPlaceOf(
                   return;
               if (isGone) {
                   *isOpen = openInPlaceOf(fileId, open, way); // others may have opened one meanwhile
-              } else if (SharingWidget *kept = m_manager->getSharingWidget(fileId)) {
+              } else if (SharingWidget *kept = m_manager->getSharingWidget(fileId);
+                         kept && kept->canOperationWidget()) { // else it only covers what the class looks at
                   showAll();
                   m_manager->bringForward(kept);
               }

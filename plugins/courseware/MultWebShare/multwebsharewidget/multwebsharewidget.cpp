@@ -11,6 +11,7 @@
 
 #include <KvoBase/aisignals.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/windowshareevents.h>
 #include <LinkEngine/commandusersettings.h>
@@ -236,10 +237,13 @@ bool MultWebShareWidget::mustStay()
 {
     if (SharingWidget::mustStay())
         return true;
-    const bool stays = !canOperationWidget() || !isNotPracticing();
-    if (stays)
+    if (canOperationWidget() && isNotPracticing())
+        return false;
+    if (isVisible())
         showBalloonTip(whyItStays());
-    return stays;
+    else
+        emit manager()->extendFileToast(whyItStays());
+    return true;
 }
 
 QString MultWebShareWidget::closingQuestion() const

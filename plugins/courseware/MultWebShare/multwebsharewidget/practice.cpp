@@ -157,9 +157,11 @@ void MultWebShareWidget::takeOver()
 
 QString MultWebShareWidget::whyItStays() const
 {
-    if (isNotPracticing())
-        return trId("ID_You_Need_To_Close_MultWebShare");
     const QPointer<Model> model = Model::getInstance();
+    const bool mayClose = isMyOpen() || isWithoutLeader() || !model;
+    if (isNotPracticing())
+        return mayClose ? trId("ID_You_Need_To_Close_MultWebShare")
+                        : trId("ID_Practice_OpenedBy").arg(model->getUserName(m_openerUid));
     return isOwn() || !model ? trId("ID_Stop_Ppracticing_When_Close")
                              : trId("ID_Practice_LedBy").arg(model->getUserName(m_openerUid));
 }
