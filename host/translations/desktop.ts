@@ -18,12 +18,12 @@
     <message id="ID_Desktop_GiveAuthority"><translation>Let %1 write and draw</translation></message>
     <message id="ID_Desktop_TakeAuthority"><translation>%1 may write and draw. Press to end that.</translation></message>
     <message id="ID_Desktop_AuthorityGiven"><translation>You may write and draw now.</translation></message>
-    <message id="ID_Desktop_AuthorityTaken"><translation>You can only watch now, until the teacher lets you write and draw again.</translation></message>
+    <message id="ID_Desktop_AuthorityTaken"><translation>On the class's boards and files you can only watch now, until the teacher lets you write and draw again.</translation></message>
     <message id="ID_Desktop_MayNotDraw"><translation>You can draw here once the teacher lets you.</translation></message>
     <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What was open will come back with it, unless the class ends meanwhile.</translation></message>
     <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
     <message id="ID_Desktop_ReconnectedToOther"><translation>You are connected again. The class had ended meanwhile, and what was open in it has closed.</translation></message>
-    <message id="ID_Desktop_ReconnectedToWatch"><translation>You are connected to the class again. You can only watch now, until the teacher lets you write and draw again.</translation></message>
+    <message id="ID_Desktop_ReconnectedToWatch"><translation>You are connected to the class again. On the class's boards and files you can only watch now, until the teacher lets you write and draw again.</translation></message>
     <message id="ID_Desktop_LateWorkRefused"><translation>You are connected to the class again, but you can only watch now. What you wrote and drew after the teacher had ended your turn isn't in the class.</translation></message>
     <message id="ID_Desktop_BoardsAreFull"><translation>The boards of this class are full: the others don't see what you draw now. Clear a board that nobody needs any more.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Windows of the class</translation></message>
