@@ -468,6 +468,11 @@ void TestSheets::onlyAuthorityWrites()
         QTRY_COMPARE(teacher.cell("B4"), text);
         QCOMPARE(student.cell("B4"), text);
     }
+
+    // He types on without a press.
+    QVERIFY(authorize(true));
+    studentMember.ask("keyboard", {{"text", "79"}});
+    QTRY_COMPARE(student.script("(document.activeElement || {}).value").toString(), "79");
 }
 
 // He loses his authority while he writes, and the teacher hears of his text only after selecting a cell

@@ -76,18 +76,8 @@ void EditorToolWindow::setReadsFreely(bool readsFreely)
 
 void EditorToolWindow::updateEnabled(bool authority)
 {
-    const bool enabled = authority || m_readsFreely;
-    QWidget *focused = window()->focusWidget();
-    if (!enabled && isAncestorOf(focused))
-        m_paused = focused;
-    setEnabled(enabled);
+    enable(this, authority || m_readsFreely);
     m_controls->setEnabled(authority && m_isReady);
-
-    // The user goes on writing, unless something else has the keys by now.
-    if (enabled && m_paused && (!focused || focused == this))
-        m_paused->setFocus();
-    if (enabled)
-        m_paused.clear();
 }
 
 // --- Live edits

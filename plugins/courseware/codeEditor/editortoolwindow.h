@@ -53,6 +53,5 @@ private:
     QWidget *m_controls = nullptr; // holds them
     bool m_isReady = false;
     bool m_readsFreely = false;
-    QPointer<QWidget> m_paused; // in which the user wrote when the window was disabled
     bool m_hearsLiveEdits = false;
 };

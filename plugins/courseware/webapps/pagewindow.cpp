@@ -43,7 +43,20 @@ void PageWindow::updatePageEnabled()
     const bool enabled = m_isPageEnabled || m_hasFailed;
     if (!enabled && m_page->isEnabled())
         letGoOfPage();
-    m_page->setEnabled(enabled);
+    enable(m_page, enabled);
+}
+
+void PageWindow::enable(QWidget *part, bool enabled)
+{
+    QWidget *focused = window()->focusWidget();
+    if (!enabled && part->isAncestorOf(focused))
+        m_paused = focused;
+    part->setEnabled(enabled);
+    if (!enabled)
+        return;
+    if (m_paused && (!focused || focused == this))
+        m_paused->setFocus();
+    m_paused.clear();
 }
 
 // A disabled page hears of no release: it would take the next moves for a drag.

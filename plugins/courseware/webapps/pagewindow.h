@@ -2,6 +2,8 @@
 
 #include "sharingwidget/sharingwidget.h"
 
+#include <QPointer>
+
 class KvoWebView;
 
 // Base of the windows in which each member has a separate page. Its scale follows the size of the classroom
@@ -24,6 +26,9 @@ protected:
     // A press on a disabled page says why nothing happens. Everybody may load a page again that couldn't be
     // shown.
     void setPageEnabled(bool enabled);
+    // Of the window or what is in it. Once enabled again its user goes on writing there, unless something
+    // else has the keys by then.
+    void enable(QWidget *part, bool enabled);
     virtual double smallestScale() const { return 0; } // below it a classroom shows less than others
     // Nothing but the open window has what was done in it.
     virtual bool hasUnkeptWork() const { return false; }
@@ -35,6 +40,7 @@ private:
     void updateScale();
 
     KvoWebView *m_page = nullptr;
+    QPointer<QWidget> m_paused; // in which the user wrote when it was disabled
     bool m_isPageEnabled = true;
     bool m_hasFailed = false;
 };
