@@ -128,6 +128,19 @@ class Sheet {
       element.classList.toggle('number', isNumber);
       element.classList.toggle('wrong', wrong);
     }
+    this.letTextsGoOn();
+  }
+
+  // Over the empty cells beside them.
+  letTextsGoOn() {
+    let room = 0;
+    for (const [name, element] of Object.entries(this.elements).reverse()) {
+      if (!element.nextElementSibling)
+        room = 0;
+      if (element.textContent)
+        element.style.clipPath = `inset(0 -${room}px 0 0)`;
+      room = element.textContent ? 0 : room + this.widthOf(placeOf(name).column);
+    }
   }
 
   // Rounded, or as 1.5e+11, where the cell has no room for all: cut short, it would read as another number.
@@ -158,7 +171,8 @@ class Sheet {
       this.report();
     });
     this.scroller.addEventListener('mousedown', event => {
-      const cell = event.target.closest('td');
+      const cell = event.target.closest('td') && document.elementsFromPoint(event.clientX, event.clientY).find(element =>
+        element.tagName === 'TD' && element.getBoundingClientRect().right > event.clientX); // a text may go on over it
       if (!cell)
         return;
       event.preventDefault();
