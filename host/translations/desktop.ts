@@ -29,7 +29,7 @@
     <message id="ID_Desktop_OpenCourseware"><translation>Windows of the class</translation></message>
     <message id="ID_Desktop_DrawingTools"><translation>Drawing tools</translation></message>
     <message id="ID_Desktop_MoveTools"><translation>Move the tools</translation></message>
-    <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
+    <message id="ID_Desktop_Pointer"><translation>Mouse (only you see it)</translation></message>
     <message id="ID_Desktop_Select"><translation>Select</translation></message>
     <message id="ID_Desktop_Lasso"><translation>Select with a lasso</translation></message>
     <message id="ID_Desktop_Pen"><translation>Pen</translation></message>
