@@ -103,8 +103,10 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(student.isAt(2, 0));
     teacher.ask("touchSlide");
     QTRY_VERIFY(student.isAt(2, 1));
+    teacher.click("btn_nextSlide_3"); // first all that hasn't come in yet
+    QTRY_VERIFY(student.isAt(2, 3));
     teacher.ask("watchedKey", {{"key", "PgUp"}});
-    QTRY_VERIFY(student.isAt(1, 0));
+    QTRY_VERIFY(student.isAt(1, 3));
     teacher.click("label_page_2");
     teacher.ask("click", {{"widget", "pageList"}, {"at", QJsonArray{40, 6 * 28 + 10}}});
     QTRY_VERIFY(student.isAt(7, 0)); // the seventh that is shown, behind a hidden one
@@ -121,13 +123,13 @@ void TestSlides::classStandsOnTheSameStep()
     teacher.draw();
     QTRY_VERIFY(!student.isBoardEmpty());
     teacherMember.takePicture("drawn");
-    teacher.click("btn_nextSlide_3");
+    teacherMember.ask("tellPage", {{"page", 8}});
     QTRY_VERIFY(student.isAt(8, 0));
     QTRY_VERIFY(student.isBoardEmpty() && teacher.isBoardEmpty());
     teacherMember.tell("click", {{"widget", "SharingWidgetClose"}});
     QTRY_VERIFY(teacherMember.ask("dialog").isObject()); // they would be lost, too
     teacherMember.ask("press", {{"button", "No"}});
-    teacher.click("btn_prevSlide_3");
+    teacherMember.ask("tellPage", {{"page", 7}});
 
     TestMember lateMember(2, m_cloud);
     Slides late(lateMember);
@@ -214,6 +216,8 @@ void TestSlides::studentReadsAlone()
     QTRY_VERIFY(mayUse("webview"));
     student.ask("penDown");
     QTRY_VERIFY(teacher.isAt(1, 2));
+    student.ask("penDown");
+    QTRY_VERIFY(teacher.isAt(1, 3));
 
     // The teacher is writing on the slide meanwhile, and goes on for some words.
     QVERIFY(teacherMember.ask("activate").toBool());
@@ -222,6 +226,7 @@ void TestSlides::studentReadsAlone()
     student.click("btn_nextSlide_3");
     QTRY_VERIFY(teacher.isAt(2, 0));
     teacherMember.ask("keyboard", {{"text", " c d e"}});
+    student.click("btn_nextSlide_3");
     student.click("btn_nextSlide_3");
     QTRY_VERIFY(teacher.isAt(3, 0));
 
@@ -287,6 +292,7 @@ void TestSlides::notesFollowTheSlide()
     QTRY_VERIFY(note().startsWith("Let them guess first."));
     teacherMember.takePicture("note");
     const QString before = note();
+    teacher.click("btn_nextSlide_3");
     teacher.click("btn_nextSlide_3");
     QTRY_VERIFY(note() != before);
 
@@ -422,8 +428,8 @@ void TestSlides::slidesComeOnceTheServiceCan()
     Slides slides(member);
     slides.open();
     QTRY_VERIFY(slides.isReady());
-    slides.click("btn_nextSlide_3");
-    slides.click("btn_nextSlide_3");
+    for (int i = 0; i < 3; ++i)
+        slides.click("btn_nextSlide_3");
     QTRY_VERIFY(slides.isAt(2, 0));
     QTest::qWait(500);
     QVERIFY(!slides.describe().value("failed").toBool());

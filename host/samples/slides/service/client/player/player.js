@@ -172,6 +172,14 @@
       this.goTo(this.index, this.step + 1);
     }
 
+    // What hasn't come in yet comes first: a class whose teacher only turns slides would never see it.
+    nextSlide() {
+      if (this.step < this.steps().length)
+        this.goTo(this.index, Infinity);
+      else
+        this.goTo(this.neighbour(1), 0);
+    }
+
     back() {
       this.setPlaying(false);
       if (this.step > 0)
@@ -273,8 +281,8 @@
   }
 
   const commands = {
-    gotoPreviousSlide: player => player.goTo(player.neighbour(-1), 0),
-    gotoNextSlide: player => player.goTo(player.neighbour(1), 0),
+    gotoPreviousSlide: player => player.goTo(player.neighbour(-1), Infinity),
+    gotoNextSlide: player => player.nextSlide(),
     gotoPreviousStep: player => player.back(),
     gotoNextStep: player => player.forward(),
     gotoTargetSlide: (player, index) => player.goTo(index, 0),
