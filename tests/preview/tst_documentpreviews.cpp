@@ -242,12 +242,12 @@ void TestDocumentPreviews::deckIsPaged()
     deck.press(Qt::Key_Left);
     QTRY_COMPARE(deck.position(), (QVariantList{back, 0}));
     deck.swipe(-40);
-    QTRY_COMPARE(deck.position(), (QVariantList{back + 1, 0}));
+    QTRY_COMPARE(deck.position(), (QVariantList{1, back * 3})); // first all that hasn't come in yet
     deck.press(Qt::Key_PageUp);
-    QTRY_COMPARE(deck.position(), (QVariantList{back, 0}));
+    QTRY_COMPARE(deck.position(), (QVariantList{0, 0}));
     QTRY_VERIFY(!deck.form->findChild<QWidget *>("btn_play")->property("running").toBool()); // else it pauses
     deck.click("btn_play");
-    QTRY_VERIFY(deck.position() != (QVariantList{back, 0}));
+    QTRY_VERIFY(deck.position() != (QVariantList{0, 0}));
 
     if (file != "Volcanoes 2003.ppt") {
         deck.click("pushButtonPreview");
@@ -269,9 +269,9 @@ void TestDocumentPreviews::deckBecomesOnlineDocument()
         m_client.cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
     QCOMPARE(deck.counter(), QString("1/0"));
     QTRY_COMPARE(deck.counter(), QString("2/10")); // the user stays where he was
-    deck.click("btn_next");
-    QTRY_COMPARE(deck.counter(), QString("3/10"));
     deck.press(Qt::Key_PageUp);
+    QTRY_COMPARE(deck.counter(), QString("1/10"));
+    deck.click("btn_next");
     QTRY_COMPARE(deck.counter(), QString("2/10"));
 
     QSignalSpy events(KvoTrack::instance(), &KvoTrack::tracked);

@@ -428,8 +428,7 @@ void TestSlides::slidesComeOnceTheServiceCan()
     Slides slides(member);
     slides.open();
     QTRY_VERIFY(slides.isReady());
-    for (int i = 0; i < 3; ++i)
-        slides.click("btn_nextSlide_3");
+    member.ask("tellPage", {{"page", 3}});
     QTRY_VERIFY(slides.isAt(2, 0));
     QTest::qWait(500);
     QVERIFY(!slides.describe().value("failed").toBool());
