@@ -28,39 +28,59 @@ bool passes(const QLineF &way, double radius, const QRectF &area)
 void EraserHand::press(const QPointF &place)
 {
     m_last = place;
-    m_top = m_bottom = place.y();
-    m_pressed.reset();
+    m_way = QRectF(place, place);
+    m_isDragged = false;
+    m_mayTakeTexts = true;
     const BoardItem *top = m_layer.document().itemAt(place, 0);
     const bool takesPictures = m_tool.eraser == BoardToolType::WholeStroke;
-    if (top && (top->isText() || (top->isPicture() && takesPictures)))
-        m_pressed = top->id;
-    else
+    const bool isHit = top && (top->isText() || (top->isPicture() && takesPictures));
+    m_pressed = isHit ? top->id : BoardId();
+    if (!isHit)
         rub(QLineF(place, place));
 }
 
 void EraserHand::drag(const QPointF &place)
 {
     const QLineF way(m_last, place);
-    if (m_pressed && way.length() < reach())
+    if (!m_isDragged && way.length() < reach())
         return; // a press trembles
-    if (rub(way))
-        m_pressed.reset();
+    m_isDragged = true;
+    rub(way);
     m_last = place;
-    m_top = qMin(m_top, place.y());
-    m_bottom = qMax(m_bottom, place.y());
+    m_way = QRectF(QPointF(qMin(m_way.left(), place.x()), qMin(m_way.top(), place.y())),
+        QPointF(qMax(m_way.right(), place.x()), qMax(m_way.bottom(), place.y())));
 }
 
 void EraserHand::release()
 {
-    const BoardItem *item = m_pressed ? m_layer.document().item(*m_pressed) : nullptr;
-    m_pressed.reset();
-    if (!item)
+    if (!std::exchange(m_mayTakeTexts, false))
         return;
-    const double reached = m_bottom - m_top + 1.5 * item->size; // a press reaches one line, or two
-    if (item->isPicture() || reached > item->bounds.height() / 2)
-        m_layer.edit(RemoveItems{{item->id}});
-    else if (!std::exchange(m_hasExplained, true))
+    RemoveItems gone;
+    bool leavesLongText = false;
+    for (const auto &[id, item] : m_layer.document().items()) {
+        const bool isPressed = id == m_pressed;
+        if (item.isText() && (isPressed || isRubbedAlong(item))) {
+            const double reached = m_way.height() + 1.5 * item.size; // a press reaches one line, or two
+            if (reached > item.bounds.height() / 2)
+                gone.ids.append(id);
+            else
+                leavesLongText = true;
+        } else if (item.isPicture() && isPressed && !m_isDragged) {
+            gone.ids.append(id);
+        }
+    }
+    if (!gone.ids.isEmpty())
+        m_layer.edit(gone);
+    else if (leavesLongText && !std::exchange(m_hasExplained, true))
         SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_RubOverText"), nullptr);
+}
+
+// And not only passed.
+bool EraserHand::isRubbedAlong(const BoardItem &text) const
+{
+    const QRectF &area = text.bounds;
+    const double width = qMin(m_way.right(), area.right()) - qMax(m_way.left(), area.left());
+    return width > area.width() / 2 && m_way.top() < area.bottom() && m_way.bottom() > area.top();
 }
 
 QCursor EraserHand::cursor() const
@@ -98,7 +118,7 @@ double EraserHand::radius() const
     return reach();
 }
 
-bool EraserHand::rub(const QLineF &way)
+void EraserHand::rub(const QLineF &way)
 {
     BoardDocument &document = m_layer.document();
     RubOut rubbed;
@@ -125,5 +145,6 @@ bool EraserHand::rub(const QLineF &way)
     }
     if (!gone.ids.isEmpty())
         m_layer.edit(gone);
-    return !rubbed.parts.isEmpty() || !gone.ids.isEmpty();
+    if (!rubbed.parts.isEmpty() || !gone.ids.isEmpty())
+        m_mayTakeTexts = false;
 }

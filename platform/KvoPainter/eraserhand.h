@@ -5,11 +5,9 @@
 
 #include <QLineF>
 
-#include <optional>
-
 // Takes away what it touches of a line, or with the type for whole strokes all of it. A text goes as a whole,
-// by a press on it that takes no line: who rubs beside it, or a line from it, wants to keep it. A text of
-// many lines has to be rubbed over half its height. A picture goes by a press, with the type for whole
+// by a press on it or by rubbing along it: who only passes it, or rubs out a line over it, wants to keep it.
+// One of many lines has to be rubbed over half its height. A picture goes by a press, with the type for whole
 // strokes only.
 class EraserHand final : public BoardHand
 {
@@ -20,16 +18,18 @@ public:
     void drag(const QPointF &place) override;
     void jump(const QPointF &place) override { m_last = place; }
     void release() override;
-    void cancel() override { m_pressed.reset(); }
+    void cancel() override { m_mayTakeTexts = false; }
     QCursor cursor() const override;
 
 private:
     double radius() const;
-    bool rub(const QLineF &way); // false: no line was there
+    void rub(const QLineF &way);
+    bool isRubbedAlong(const BoardItem &text) const;
 
     QPointF m_last;
-    double m_top = 0; // of the way since the press
-    double m_bottom = 0;
+    QRectF m_way; // since the press; it may have no height
+    BoardId m_pressed; // the text or picture there
+    bool m_isDragged = false;
+    bool m_mayTakeTexts = false; // with the release: it has taken no line
     bool m_hasExplained = false; // why a text of many lines stays
-    std::optional<BoardId> m_pressed; // a text or picture, which goes with the release
 };

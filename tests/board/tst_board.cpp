@@ -923,7 +923,7 @@ void TestBoard::erases()
     drag({{230, 60}, {350, 60}});
     m_board->setBoardTool(BoardToolEraser(eraser));
     for (const bool isTextLeft : {true, false}) {
-        drag({{270, 52}, {230, 60}, {350, 60}});
+        drag({{225, 62}, {350, 62}});
         QCOMPARE(!m_board->isBoardEmpty(), isTextLeft);
     }
 
