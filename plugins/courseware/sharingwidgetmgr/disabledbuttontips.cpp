@@ -76,12 +76,11 @@ const char *DisabledButtonTips::reason(const QWidget *button) const
         auto *window = qobject_cast<SharingWidget *>(widget);
         if (!window)
             continue;
-        // Else he may read alone, and there is nothing before the first page.
+        if (qobject_cast<const QCheckBox *>(button) && !ClassRoles::maySwitchSync())
+            return "ID_SharingWidget_OnlyTeachers";
+        // Else this member may read alone, and there is nothing before the first page.
         const bool isOfBar = !button->parentWidget()->isEnabled();
-        if (!window->getAuthority() && (isOfBar || !window->mayTurnPages()))
-            return OnlyAuthorized;
-        const bool isForTeachers = qobject_cast<const QCheckBox *>(button) && !ClassRoles::maySwitchSync();
-        return isForTeachers ? "ID_SharingWidget_OnlyTeachers" : nullptr;
+        return !window->getAuthority() && (isOfBar || !window->mayTurnPages()) ? OnlyAuthorized : nullptr;
     }
     return m_manager->isAncestorOf(button) && !m_manager->hasAuthority() ? OnlyAuthorized : nullptr;
 }
