@@ -216,6 +216,7 @@ void TestCoursewarePopup::staysRightWhileWindowsComeAndGo()
 
     classroom.manager->getSharingWidget("b")->onCloseTriggered();
     QTRY_COMPARE(rows(classroom), QStringList({"waits", "c", "a"}));
+    classroom.manager->getSharingWidget("a")->onMinimizeTriggered(); // its row stays under the mouse
     classroom.manager->getSharingWidget("a")->setFilename("renamed");
     QTRY_COMPARE(rows(classroom), QStringList({"waits", "c", "renamed"}));
 

@@ -95,7 +95,10 @@ void CoursewareContainerBaseWidget::updateItems(QList<SharingWidget *> windows, 
     }
 
     updateLaterItems(pending);
-    m_model->setItems(minimisedRows + m_laterItems + shownRows);
+    QList<coursewareItemInfo> rows = minimisedRows + m_laterItems + shownRows;
+    if (isVisible()) // new ones above: the others stay under the mouse
+        keepOrder(rows);
+    m_model->setItems(rows);
     fitRows(m_model->rowCount());
     enableControls(anyHidden || !m_laterItems.isEmpty(), anyShown);
 
@@ -104,6 +107,16 @@ void CoursewareContainerBaseWidget::updateItems(QList<SharingWidget *> windows, 
     if (!shownRows.isEmpty())
         m_model->setHighLightShow(shownRows.first().fileId, true);
     repaintRows();
+}
+
+void CoursewareContainerBaseWidget::keepOrder(QList<coursewareItemInfo> &rows) const
+{
+    QHash<QString, int> places;
+    for (int row = 0; row < m_model->rowCount(); ++row)
+        places.insert(m_model->item(row)->fileId(), row);
+    std::stable_sort(rows.begin(), rows.end(), [&places](const auto &left, const auto &right) {
+        return places.value(left.fileId, -1) < places.value(right.fileId, -1);
+    });
 }
 
 void CoursewareContainerBaseWidget::updateLaterItems(PendingStatuses *pending)

@@ -29,6 +29,7 @@ public:
     virtual void toggleAllSharingWidgets();
     virtual void clickedItem(const QModelIndex &index);
 
+    void keepOrder(QList<coursewareItemInfo> &rows) const; // of those that are listed
     void updateLaterItems(PendingStatuses *pending);
     const QList<coursewareItemInfo> &laterItems() const { return m_laterItems; }
     // Opens a waiting file. It leaves the lists of all members when it does; false: there is no room for it.
