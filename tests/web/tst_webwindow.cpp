@@ -742,6 +742,11 @@ void TestWebWindow::penComesBackAfterThePage()
     teacher.ask("pen");
     teacher.ask("openPage", {{"url", address("/web/game.html")}});
     QVERIFY(!hasPen(teacher));
+    teacher.ask("pen");
+    for (const bool isAway : {true, false}) {
+        teacher.ask("click", {{"widget", "restoreButton"}});
+        QCOMPARE(hasPen(teacher), isAway);
+    }
     page.ask("closePage");
     QVERIFY(hasPen(teacher));
 

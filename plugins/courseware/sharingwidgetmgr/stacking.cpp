@@ -79,4 +79,5 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
     window->sendSharingExtensionInfo(false);
     bringIntoView(window);
     m_keyboard.giveToFront();
+    window->putToolDown();
 }
