@@ -36,6 +36,9 @@ public:
     virtual QWidget *inputWidget() const = 0; // takes its input; another one after a change of site
     virtual QWidget *popupAt(
         const QPoint &globalPos) const = 0; // a list of the page that drops down, or null
+    // From a place in the picture of the page to the place that it shows. They differ on a list that reaches
+    // beyond the page: the picture has all of it, further up.
+    virtual QPoint placeBehindPicture(const QPoint &globalPos) const = 0;
 
     virtual void setSettings(const Settings &settings) = 0;
     // Runs in each new document before its own scripts. Prompts and console messages that start with the

@@ -118,6 +118,13 @@ bool RenderPage::event(QEvent *event)
     return QWidget::event(event);
 }
 
+// Other members press what they see in the picture of the page.
+QPoint RenderPage::globalPlaceOf(const QPoint &pos, const QEvent &event) const
+{
+    const QPoint place = mapToGlobal(pos);
+    return m_engine && !event.spontaneous() ? m_engine->placeBehindPicture(place) : place;
+}
+
 QWidget *RenderPage::targetAt(const QPoint &globalPos) const
 {
     QWidget *popup = m_engine ? m_engine->popupAt(globalPos) : nullptr;
@@ -127,7 +134,7 @@ QWidget *RenderPage::targetAt(const QPoint &globalPos) const
 bool RenderPage::passMouse(const QMouseEvent &event)
 {
     // Positions from others may lie anywhere on the screen: what counts is the place in this widget.
-    const QPoint globalPos = mapToGlobal(event.pos());
+    const QPoint globalPos = globalPlaceOf(event.pos(), event);
     QWidget *target = targetAt(globalPos);
     if (!target)
         return true;
@@ -146,7 +153,7 @@ bool RenderPage::passWheel(const QWheelEvent &event)
         emit zoomTurned(event.angleDelta().y() > 0 ? 1 : -1);
         return true;
     }
-    const QPoint globalPos = mapToGlobal(event.position().toPoint());
+    const QPoint globalPos = globalPlaceOf(event.position().toPoint(), event);
     QWidget *target = targetAt(globalPos);
     if (!target)
         return true;

@@ -39,6 +39,7 @@ protected:
 
 private:
     void passFocusOn();
+    QPoint globalPlaceOf(const QPoint &pos, const QEvent &event) const;
     QWidget *targetAt(const QPoint &globalPos) const;
     bool passMouse(const QMouseEvent &event);
     bool passWheel(const QWheelEvent &event);

@@ -19,6 +19,7 @@ private slots:
     void emitsPicturesOfWhatChanges();
     void staysWhenItMovesToAnotherWindow();
     void leavesWhatLiesOverItSeeThrough();
+    void paintsAndOperatesListsThatDropDown_data();
     void paintsAndOperatesListsThatDropDown();
     void searchesThePage();
     void goesBackAndForward();
@@ -136,19 +137,29 @@ void TestViews::leavesWhatLiesOverItSeeThrough()
     QVERIFY(!palette.internalWinId());
 }
 
+void TestViews::paintsAndOperatesListsThatDropDown_data()
+{
+    QTest::addColumn<bool>("isLow");
+    QTest::newRow("within the page") << false;
+    QTest::newRow("beyond the page, by another member") << true;
+}
+
 void TestViews::paintsAndOperatesListsThatDropDown()
 {
+    QFETCH(bool, isLow);
     m_pages.add("list",
-        "<body style='margin:0'><select id=list "
-        "style='position:absolute;left:10px;top:10px;width:200px;height:30px'>"
-        "<option>first<option style='background:#ff00ff'>second<option>third</select>");
+        QByteArray("<body style='margin:0'><select id=list "
+                   "style='position:absolute;left:10px;width:200px;height:30px;")
+            + (isLow ? "bottom" : "top")
+            + ":10px'>"
+              "<option>first<option style='background:#ff00ff'>second<option>third</select>");
     KvoWebView view;
     QVERIFY(show(view, m_pages.url("list")));
     view.activateWindow();
     QVERIFY(QTest::qWaitForWindowActive(&view)); // a list closes when its window's turn comes or goes
     QSignalSpy pictures(view.page(), &QCefWebPage::imgUpdated);
     view.page()->setAllowEmitImg(true);
-    QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(100, 25));
+    QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(100, isLow ? view.height() - 25 : 25));
     QTRY_VERIFY(!pictures.isEmpty() && hasColor(pictures.last().first().value<QImage>(), "#ff00ff"));
 
     const QImage picture = pictures.last().first().value<QImage>();
@@ -157,8 +168,18 @@ void TestViews::paintsAndOperatesListsThatDropDown()
         if (picture.pixelColor(100, y) == "#ff00ff")
             second = QPoint(100, y + 4);
     }
-    QTest::mouseMove(view.renderPage(), second);
-    QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, second);
+    if (isLow) {
+        for (const QEvent::Type type :
+            {QEvent::MouseMove, QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+            QMouseEvent event(type, second, view.renderPage()->mapToGlobal(second), button,
+                type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            QCoreApplication::sendEvent(view.renderPage(), &event);
+        }
+    } else {
+        QTest::mouseMove(view.renderPage(), second);
+        QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, second);
+    }
     QTRY_COMPARE(valueOf(view, "list.value").toString(), QString("second"));
 }
 

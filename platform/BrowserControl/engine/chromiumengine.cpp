@@ -165,6 +165,25 @@ QWidget *ChromiumEngine::popupAt(const QPoint &globalPos) const
     return nullptr;
 }
 
+QRect ChromiumEngine::placeInPicture(const QQuickWidget &popup) const
+{
+    QRect place(m_inputWidget->mapFromGlobal(popup.pos()), popup.size());
+    place.moveBottom(qMin(place.bottom(), m_inputWidget->rect().bottom()));
+    place.moveTop(qMax(place.top(), 0));
+    return place;
+}
+
+QPoint ChromiumEngine::placeBehindPicture(const QPoint &globalPos) const
+{
+    for (const QQuickWidget *popup : popups()) {
+        const QRect place = placeInPicture(*popup);
+        const QPoint pos = m_inputWidget->mapFromGlobal(globalPos);
+        if (place.contains(pos))
+            return popup->pos() + pos - place.topLeft();
+    }
+    return globalPos;
+}
+
 void ChromiumEngine::setSettings(const Settings &settings)
 {
     m_page->setBackgroundColor(settings.background);
@@ -264,7 +283,7 @@ QImage ChromiumEngine::picture() const
     m_takesPicture = true;
     QImage image = widget->grabFramebuffer();
     for (QQuickWidget *popup : popups())
-        QPainter(&image).drawImage(widget->mapFromGlobal(popup->pos()), popup->grabFramebuffer());
+        QPainter(&image).drawImage(placeInPicture(*popup).topLeft(), popup->grabFramebuffer());
     m_takesPicture = false;
     return image;
 }

@@ -28,6 +28,7 @@ public:
     QWidget *widget() const override;
     QWidget *inputWidget() const override;
     QWidget *popupAt(const QPoint &globalPos) const override;
+    QPoint placeBehindPicture(const QPoint &globalPos) const override;
 
     void setSettings(const Settings &settings) override;
     void setPageScript(const QString &script, const QString &marker) override;
@@ -57,6 +58,7 @@ private:
     void reportHistory();
     void showMenu(const QPoint &pos);
     QVector<QQuickWidget *> popups() const;
+    QRect placeInPicture(const QQuickWidget &popup) const;
 
     ClientLink m_client;
     ChromiumPage *m_page;
