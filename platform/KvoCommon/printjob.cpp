@@ -62,6 +62,9 @@ QString pagesOf(const QString &document)
     QPdfWriter writer(pages);
     writer.setPageSize(QPageSize(QPageSize::A4));
     QTextDocument text(QString::fromUtf8(WholeFile::read(document)));
+    QFont font = text.defaultFont();
+    font.setPointSize(11); // the program's own may be measured in pixels, and paper has many
+    text.setDefaultFont(font);
     text.print(&writer);
     return pages;
 }

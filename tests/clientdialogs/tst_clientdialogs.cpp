@@ -35,6 +35,7 @@
 #include <QPdfDocument>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QStandardPaths>
 #include <QTest>
@@ -102,6 +103,7 @@ private slots:
     void sharesDocuments();
     void prints();
     void printsPagesOfAllSizes();
+    void printsTextsAsLargeAsLetters();
     void cannotPrint_data();
     void cannotPrint();
     void fullDiskLeavesNothing();
@@ -426,6 +428,34 @@ void TestClientDialogs::printsPagesOfAllSizes()
     QSignalSpy finished(&job, &PrintJob::finished);
     QVERIFY(finished.wait(Patience));
     comparePages(document, path);
+}
+
+// The program's font is measured in pixels, and so were the letters: nobody could read them.
+void TestClientDialogs::printsTextsAsLargeAsLetters()
+{
+    const QFont before = QApplication::font();
+    QFont small = before;
+    small.setPixelSize(13);
+    QApplication::setFont(small);
+    const auto restore = qScopeGuard([&before] { QApplication::setFont(before); });
+    const QTemporaryDir folder;
+    const QString document = folder.filePath("document.txt"), path = folder.filePath("printed.pdf");
+    QVERIFY(WholeFile::write(document, QByteArray("Rain ").repeated(40)));
+    const PrintJob job(document, QString(), path, nullptr);
+    QSignalSpy finished(&job, &PrintJob::finished);
+    QVERIFY(finished.wait(Patience));
+
+    QPdfDocument printed;
+    QCOMPARE(printed.load(path), QPdfDocument::NoError);
+    const QImage page = printed.render(0, QSize(210, 297)); // one pixel a millimetre
+    const auto isWritten = [&page](int x) {
+        for (int y = 0; y < 60; ++y) {
+            if (qGray(page.pixel(x, y)) < 250 && qAlpha(page.pixel(x, y)) > 0)
+                return true;
+        }
+        return false;
+    };
+    QVERIFY(isWritten(100));
 }
 
 void TestClientDialogs::cannotPrint_data()
