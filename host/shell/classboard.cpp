@@ -105,6 +105,13 @@ bool isHungHere(const Poster &poster)
     return poster.hungBy == Model::getLocalUserId();
 }
 
+// Whose file it is, and the teacher, who may have corrected it, are asked about its drawings.
+bool isToSaveHere(const Poster &poster)
+{
+    const QPointer<Model> model = Model::getInstance();
+    return isHungHere(poster) || (poster.hungBy != 0 && model && model->isTeacher());
+}
+
 // A teacher has many classes, and a student many lessons: such as "Pompeii 7b 2026-12-29". What was saved so
 // before gets a new day.
 QString nameToSave(const Poster &poster)
@@ -271,7 +278,7 @@ std::vector<Poster> ClassBoard::unsaved(bool ofAll)
     const bool isTeacher = Model::getInstance()->isTeacher();
     std::vector<Poster> unsaved;
     for (const auto &[key, loaded] : m_boards) {
-        const bool isOwn = key.isEmpty() ? isTeacher : isHungHere(loaded.poster);
+        const bool isOwn = key.isEmpty() ? isTeacher : isToSaveHere(loaded.poster);
         if ((ofAll || isOwn) && isUnsaved(loaded))
             unsaved.push_back(loaded.poster);
     }
@@ -501,7 +508,7 @@ void ClassBoard::dropRemoved()
     for (auto board = m_boards.begin(); board != m_boards.end();) {
         const auto &[key, loaded] = *board;
         const bool isNeeded = key.isEmpty() || key == m_shown || m_posters.find(key);
-        if (isNeeded || (isHungHere(loaded.poster) && isDrawnOn(key))) { // it can be saved later
+        if (isNeeded || (isToSaveHere(loaded.poster) && isDrawnOn(key))) { // it can be saved later
             ++board;
             continue;
         }
@@ -521,7 +528,7 @@ void ClassBoard::fetchOwn()
     posters.insert(posters.end(), m_posters.all().begin(), m_posters.all().end());
     for (const Poster &poster : posters) {
         const bool isComing = poster.key == shown().key || m_boards.count(poster.key);
-        if (isComing || !isHungHere(poster) || !isDrawnOn(poster.key))
+        if (isComing || !isToSaveHere(poster) || !isDrawnOn(poster.key))
             continue;
         connect(load(poster.url), &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
             if (m_boards.insert({poster.key, {poster, board}}).second)

@@ -35,7 +35,8 @@ public:
     bool isEmpty() const; // nobody has drawn on what shows
     bool hasUnseenDrawings() const; // on what hung there and never showed here, and nobody has saved
     // What was drawn on goes with the class unless somebody saves it. Here: files that this member has hung
-    // there, also if they were taken off since, and the board itself if this is a teacher; or of all members.
+    // there, also if they were taken off since; for the teacher those of all, and the board itself. With
+    // ofAll so for any member.
     std::vector<Poster> unsaved(bool ofAll);
     bool save(const std::vector<Poster> &posters); // as new files on the cloud disk
 

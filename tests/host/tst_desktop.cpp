@@ -61,6 +61,7 @@ private slots:
     void memberComesAndGoes();
     void lastOneWhoLeavesIsAsked();
     void drawingsCanBeTakenHome();
+    void teacherCanSaveCorrections();
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
@@ -404,6 +405,26 @@ void TestDesktop::drawingsCanBeTakenHome()
     next.tell("press", {{"button", "Save boards and leave"}});
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
+}
+
+// On a student's file that was taken off since: only the student was asked whether to save them.
+void TestDesktop::teacherCanSaveCorrections()
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    TestMember teacher(0, cloud), student(1, cloud);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    teacher.ask("click", {{"widget", "authorityButton"}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    student.ask("open", {{"file", "Landscape.png"}});
+    QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 1);
+    QVERIFY(teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
+    teacher.ask("click", {{"widget", "removePoster"}});
+    QTRY_VERIFY(student.ask("boardContent").toArray().isEmpty());
+    teacher.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!teacher.ask("dialog").isNull());
+    teacher.tell("press", {{"button", "Save boards and leave"}});
+    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
 }
 
 // On the client's panels, and on shared windows, which have style sheets of their own.
