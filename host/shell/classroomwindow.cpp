@@ -197,7 +197,7 @@ bool ClassroomWindow::mayLeave()
         : boards.empty()                 ? "ID_Desktop_LeaveLosesAll"
                                          : "ID_Desktop_LeaveLosesWork";
     QString text
-        = qtTrId(question).arg(lost.isEmpty() ? qtTrId("ID_Desktop_ClassBoard") : lost.join(between));
+        = lost.isEmpty() ? qtTrId("ID_Desktop_LeaveLosesClosed") : qtTrId(question).arg(lost.join(between));
     if (!boards.empty() && !others.isEmpty())
         text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved").arg(others.join(between));
     text += QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave");
