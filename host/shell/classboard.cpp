@@ -474,8 +474,10 @@ void ClassBoard::follow()
     const std::optional<Replaced> replaced = std::exchange(m_replaced, std::nullopt);
     const int height = barHeight();
     m_bar->setPosters(m_posters);
-    if (barHeight() != height)
+    if (barHeight() != height) {
+        arrange();
         emit barToggled();
+    }
     if (m_shown != key || m_shownUrl != url) {
         emit noticeOutdated(std::exchange(m_turnNotice, {}));
         if (replaced)

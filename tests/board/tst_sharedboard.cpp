@@ -360,6 +360,16 @@ void TestSharedBoard::leavesOtherPagesAlone()
     press(anna, "pointerButton");
     QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
 
+    // The class board has its place again without the tabs, also when it shows already.
+    const QImage alone = seen(anna);
+    teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(hasPoster(anna));
+    showTab(teacher, 40);
+    QTRY_COMPARE(anna.ask("read", {{"widget", "posterTabs"}, {"property", "currentIndex"}}).toInt(), 0);
+    press(teacher, "removePoster");
+    QTRY_VERIFY(!hasPoster(anna));
+    QTRY_VERIFY(lookAlike(seen(anna), alone));
+
     // A line ends with its page.
     teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
     QTRY_VERIFY(hasPoster(anna));
