@@ -34,6 +34,7 @@
     <message id="ID_EdbEditorPreview_SaveFile"><translation>Save the board</translation></message>
     <message id="ID_EdbEditorPreview_SaveToFiles"><translation>Save to the files of the class</translation></message>
     <message id="ID_EdbEditorPreview_SaveToOrgFailed"><translation>The board did not reach the school’s disk. Its changes are still here.</translation></message>
+    <message id="ID_EdbEditorPreview_SentWithoutChanges"><translation>Your changes aren't in the file that is sent. To send them, too, save the board to your cloud disk and send it from there. Send it without them?</translation></message>
     <message id="ID_EdbEditorPreview_loadCache"><translation>Changes found</translation></message>
     <message id="ID_Edb_ScanToSendPictures"><translation>Scan this with a phone to send pictures</translation></message>
     <message id="ID_Edb_Screenshot"><translation>Screenshot</translation></message>

@@ -203,6 +203,7 @@ private slots:
     void handsOutPictureAndFile();
     void downloadsWhileChangesAreOnTheirWay();
     void sharesWithAChat();
+    void saysWhenChangesAreNotSent();
     void handsInHomework_data();
     void handsInHomework();
     void handsInNothingForADoubleClick();
@@ -1367,6 +1368,31 @@ void TestBoardSaving::sharesWithAChat()
         list->viewport(), Qt::LeftButton, {}, list->visualItemRect(list->topLevelItem(0)).center());
     emit chats->signalOk();
     QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), 1);
+}
+
+// "Cancel" leaves them on a board of somebody else, whose file stays as it is.
+void TestBoardSaving::saysWhenChangesAreNotSent()
+{
+    const FileKey key(
+        FileKey::HomeworkFile, sampleId(), Colleague, Colleague, true, false, 0, FileKey::OwnDisk);
+    BoardUser user(new EdbEditorPreview(key, Sample, true, nullptr));
+    user.editor()->show();
+    user.editor()->openEdb(sampleAddress(), Colleague, sampleId());
+    QTRY_VERIFY(user.find("m_EditSaveBtn")->isEnabled());
+    user.press("m_EditSaveBtn");
+    user.draw();
+    user.press("m_EditCancelBtn");
+
+    const QSignalSpy shared(user.editor(), &EdbEditorPreview::signalShareFile);
+    user.press("m_shareBtn");
+    auto *popup = user.editor()->findChild<KvoShareWidget *>();
+    QVERIFY(popup);
+    user.answer({No, Yes});
+    emit popup->signalShareToZembra();
+    QCOMPARE(shared.size(), 0);
+    emit popup->signalShareToZembra();
+    QCOMPARE(shared.size(), 1);
+    QCOMPARE(user.questions().size(), 2);
 }
 
 void TestBoardSaving::handsInHomework_data()

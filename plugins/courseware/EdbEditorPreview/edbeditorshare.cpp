@@ -1,5 +1,6 @@
 #include "edbeditorpreview.h"
 
+#include "common/thememessagebox.h"
 #include "kvosharewidget.h"
 
 #include <async/qtfuture.h>
@@ -40,6 +41,15 @@ void EdbEditorPreview::shareBtnSlot()
 
 void EdbEditorPreview::shareToChat()
 {
+    // The chat gets the file. The board may show changes that aren't in it, if the file is somebody else's.
+    const BoardLeaving::Board board = leavingBoard();
+    if (board.isModified || (board.isOthers && board.hasUnuploadedChanges)) {
+        const QPointer<EdbEditorPreview> self(this);
+        const bool isAccepted
+            = ThemeMessageBox<1>::acceptsLoss(m_shareWidget, trId("ID_EdbEditorPreview_SentWithoutChanges"));
+        if (!isAccepted || !self)
+            return;
+    }
     if (m_isNewBoard)
         ShareToChatTool::instance()->shareCloudFile(m_fileKey.userFileId, m_shareWidget,
             m_fileKey.isClassFile, m_fileKey.courseId, false, {}, false, 0);
