@@ -175,6 +175,13 @@ private:
     const QString m_window;
 };
 
+void endClass() // all have left
+{
+    ::kill(relayOf(TestMember::room()), SIGKILL);
+    const QFileInfo address(ClassroomLink::addressOf(TestMember::room()));
+    QVERIFY(QFile::remove(ClassJournal::pathOf(address.fileName())));
+}
+
 // The teacher opens pictures of a homework, on which the student may write, too.
 bool openForBoth(Editor &teacher, Editor &student, int count = 2, int index = 0)
 {
@@ -228,6 +235,7 @@ private slots:
     void examsGoWhereTheyBelong();
     void marksStayWithoutSaving();
     void keepsWhatNoPageHasAskedFor();
+    void keepsWhatAnEndedProgramHasSaved();
     void forgetsWhatHisOtherComputerGaveUp();
     void privatePicturesOutliveTheirClass();
     void opensWhatBelongsToAPicture();
@@ -953,9 +961,7 @@ void TestHomework::keepsMarksWhenOtherPicturesFollow()
         QVERIFY(student.isToldThatItIsKept());
         m_infoDelay = 0;
     }
-    ::kill(relayOf(TestMember::room()), SIGKILL);
-    const QFileInfo address(ClassroomLink::addressOf(TestMember::room()));
-    QVERIFY(QFile::remove(ClassJournal::pathOf(address.fileName())));
+    endClass();
 
     Editor teacher(0, m_cloud), student(1, m_cloud);
     meet(teacher, student);
@@ -1259,6 +1265,32 @@ void TestHomework::keepsWhatNoPageHasAskedFor()
         "What you wrote is saved. This computer shows it when you open these pictures again."));
     teacher.member.ask("editHomework", pictures);
     QTRY_VERIFY(isNear(teacher.ink(), ink));
+}
+
+// The pictures are opened as they were before it saved them.
+void TestHomework::keepsWhatAnEndedProgramHasSaved()
+{
+    const QJsonObject pictures{{"list", samplePictures(2)}, {"byClient", true}};
+    auto teacher = std::make_unique<Editor>(0, m_cloud);
+    teacher->member.ask("editHomework", pictures);
+    QTRY_VERIFY(teacher->isReady());
+    teacher->draw(60);
+    const QPointF ink = teacher->ink();
+    teacher->click("rightSwitchBtn");
+    QTRY_VERIFY(teacher->isReady() && !teacher->hasInk() && teacher->mayClick("leftSwitchBtn"));
+    teacher.reset();
+
+    teacher = std::make_unique<Editor>(0, m_cloud); // goes on where he was
+    QTRY_VERIFY(teacher->isReady() && teacher->mayClick("leftSwitchBtn"));
+    teacher->click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher->ink(), ink));
+    teacher->closeAndSave();
+    teacher.reset();
+    endClass();
+
+    teacher = std::make_unique<Editor>(0, m_cloud);
+    teacher->member.ask("editHomework", pictures);
+    QTRY_VERIFY(isNear(teacher->ink(), ink));
 }
 
 // It knows nothing of them.

@@ -214,7 +214,7 @@ void ImageEditorBase::offerOutdated()
     if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
         || !savedHere().isEmpty())
         return;
-    const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()).first());
+    const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()));
     if (outdated.version.isEmpty() || putOff.contains(name + outdated.version))
         return;
 

@@ -75,12 +75,14 @@ void UnsavedBoards::drop(const QString &boardName, const QString &version)
     files().drop(boardName, boardOf(version));
 }
 
-UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QString &version)
+UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QStringList &present)
 {
     for (const QString &path : files().find(boardName)) {
         const QByteArray edb = WholeFile::read(path);
         const QStringList versions = versionsOf(edb);
-        if (!versions.isEmpty() && !versions.contains(version))
+        const bool isOfPresent = std::any_of(versions.begin(), versions.end(),
+            [&present](const QString &version) { return present.contains(version); });
+        if (!versions.isEmpty() && !isOfPresent)
             return {versions.first(), edb};
     }
     return {};

@@ -20,13 +20,13 @@ QByteArray find(const QString &boardName, const QString &version); // a board fi
 QString pictureBelow(const QString &version, const std::function<QString(const QString &address)> &nameOf);
 void drop(const QString &boardName, const QString &version);
 
-// The newest board that was drawn on another version of the picture, which has changed since.
+// The newest board that was drawn on none of the present versions of the picture, which has changed since.
 struct Outdated
 {
     QString version; // empty when there is none
     QByteArray edb;
 };
-Outdated findOutdated(const QString &boardName, const QString &version);
+Outdated findOutdated(const QString &boardName, const QStringList &present);
 
 // The pictures that a window of this class has open, until its user closes it.
 void keepRequest(const QString &fileId, const QJsonObject &request);
