@@ -149,13 +149,14 @@ public:
     void close() { member.tell("close", {{"window", m_window}}); }
     bool isAsked() { return member.ask("dialog").isObject(); }
     void answer(const char *button) { member.tell("press", {{"button", button}}); }
-    void closeAndSave()
+    void closeAndSave() { closeAndAnswer("Save"); }
+    void closeAndAnswer(const char *button)
     {
         waitUntilFree();
         close();
         QTRY_VERIFY(!isOpen() || isAsked());
         if (isOpen())
-            answer("Save");
+            answer(button);
         QTRY_VERIFY(!isOpen());
     }
     bool isToldThatItIsKept()
@@ -1291,6 +1292,16 @@ void TestHomework::keepsWhatAnEndedProgramHasSaved()
     teacher = std::make_unique<Editor>(0, m_cloud);
     teacher->member.ask("editHomework", pictures);
     QTRY_VERIFY(isNear(teacher->ink(), ink));
+
+    // They count as saved, also when the user gives up what he has drawn since.
+    QTRY_VERIFY(!teacher->mayClick("saveBtn"));
+    teacher->draw(160);
+    QTRY_VERIFY(teacher->mayClick("saveBtn"));
+    QTest::qWait(1500); // it keeps them, too
+    teacher->closeAndAnswer("Don't save");
+    teacher->member.ask("editHomework", pictures);
+    QTRY_VERIFY(isNear(teacher->ink(), ink));
+    QTRY_VERIFY(!teacher->mayClick("saveBtn"));
 }
 
 // It knows nothing of them.

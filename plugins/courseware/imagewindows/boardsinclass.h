@@ -17,6 +17,7 @@ struct BoardInClass
     ImageViewTail view; // how its picture was left
     QByteArray saved; // the fingerprint of what its file holds
     QString keptAs; // on this computer
+    QByteArray savedBefore; // the board file of the last save, when perhaps only this computer has it
     QStringList savedHere; // versions of its picture, kept here until the page knows of them
 };
 

@@ -357,11 +357,15 @@ void ImageEditorBase::showPicture(const Picture &picture, std::function<void(Sho
     });
 }
 
-void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
+void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb)
 {
-    const QByteArray unsaved = isEnableEdit() && !picture.isLocked && savedHere().isEmpty()
+    QByteArray unsaved = isEnableEdit() && !picture.isLocked && savedHere().isEmpty()
         ? UnsavedBoards::find(keptAs(currentRecord()), versions(currentRecord()).first())
         : QByteArray();
+    if (requester().isEmpty() && UnsavedBoards::isMarkedSaved(unsaved)) {
+        edb = std::exchange(unsaved, {});
+        m_boards[currentMoleName()].savedBefore = edb;
+    }
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
     const int drawnAngle = drawn.isEmpty() ? m_savedAngle : KvoXPainterBase::readBoardAngle(drawn);

@@ -198,7 +198,7 @@ private:
     bool isInList(const QString &board) const;
     void showNothing();
     void goTo(int index);
-    void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
+    void show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb);
     bool isSameList(const QJsonArray &list, const QJsonArray &other) const;
     bool hasPictureOf(const QJsonArray &list) const;
     void onOtherList(const ImageViewTail &tail, quint64 sourceUid);

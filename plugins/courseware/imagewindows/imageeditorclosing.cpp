@@ -38,8 +38,10 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         return;
 
     onLeaving(QMessageBox::StandardButton(answer));
-    if (answer != QMessageBox::Yes)
+    if (answer != QMessageBox::Yes) {
         UnsavedBoards::drop(keptAs(record), versions(record).first());
+        UnsavedBoards::putBack(keptAs(record), m_boards[asked].savedBefore);
+    }
     m_isGivenUp = answer != QMessageBox::Yes && currentMoleName() == asked;
     if (!m_isGivenUp)
         whenSaved(close);

@@ -142,6 +142,8 @@ void ImageEditorBase::upload()
         const bool isShown = imageViewer()->getMoleName() == saved && m_currentImageIndex == index;
         if (isSaved)
             m_boards[saved].savedHere += saving; // the record keeps one of them
+        if (isSaved && requester().isEmpty()) // no page may ever know of it
+            m_boards[saved].savedBefore = UnsavedBoards::markSaved(m_boards[saved].keptAs, saving.first());
         if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             m_boards[saved].saved = content;
         if (isSaved && isShown)

@@ -18,6 +18,7 @@ namespace {
 using UnsavedWork::files;
 
 const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture
+const QString SavedKey = QStringLiteral("isSaved");
 
 QString boardOf(const QString &version)
 {
@@ -73,6 +74,29 @@ void UnsavedBoards::drop(const QString &boardName, const QString &version)
     for (const QString &other : versionsOf(find(boardName, version)))
         files().drop(boardName, boardOf(other));
     files().drop(boardName, boardOf(version));
+}
+
+QByteArray UnsavedBoards::markSaved(const QString &boardName, const QString &version)
+{
+    std::optional<EdbFile> board = EdbFile::fromBytes(find(boardName, version));
+    if (!board)
+        return {};
+    board->background.insert(SavedKey, true);
+    const QByteArray edb = board->toBytes();
+    putBack(boardName, edb);
+    return edb;
+}
+
+bool UnsavedBoards::isMarkedSaved(const QByteArray &edb)
+{
+    const auto board = EdbFile::fromBytes(edb);
+    return board && board->background.value(SavedKey).toBool();
+}
+
+void UnsavedBoards::putBack(const QString &boardName, const QByteArray &edb)
+{
+    for (const QString &version : versionsOf(edb))
+        WholeFile::writeUnsynced(files().path(boardName, boardOf(version)), edb);
 }
 
 UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QStringList &present)

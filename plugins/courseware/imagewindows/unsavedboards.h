@@ -20,6 +20,11 @@ QByteArray find(const QString &boardName, const QString &version); // a board fi
 QString pictureBelow(const QString &version, const std::function<QString(const QString &address)> &nameOf);
 void drop(const QString &boardName, const QString &version);
 
+// A board that its user has saved, though only this computer knows of it, is no unsaved work.
+QByteArray markSaved(const QString &boardName, const QString &version); // the board file
+bool isMarkedSaved(const QByteArray &edb);
+void putBack(const QString &boardName, const QByteArray &edb); // in place of what was kept since
+
 // The newest board that was drawn on none of the present versions of the picture, which has changed since.
 struct Outdated
 {
