@@ -151,7 +151,7 @@ ClassBoard::ClassBoard(QWidget *parent)
     m_following.setSingleShot(true);
     connect(&m_following, &QTimer::timeout, this, [this] {
         if (std::exchange(m_catchesUp, false))
-            fetchOwn();
+            fetchToSave();
         follow();
     });
     connect(m_painter, &KvoXPainter::dataModified, this, [this] {
@@ -524,7 +524,7 @@ void ClassBoard::dropRemoved()
 }
 
 // A member who comes back can save what was drawn on them, also where they don't show any more.
-void ClassBoard::fetchOwn()
+void ClassBoard::fetchToSave()
 {
     std::vector<Poster> posters = m_posters.removed();
     posters.insert(posters.end(), m_posters.all().begin(), m_posters.all().end());

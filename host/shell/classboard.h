@@ -79,7 +79,7 @@ private:
     void follow();
     void fetch(const Poster &poster);
     void dropRemoved();
-    void fetchOwn();
+    void fetchToSave();
     void goTo(double page);
     void showPage(double page);
     void updateEditable();

@@ -80,9 +80,8 @@ void FileList::setFiles(const QJsonArray &files, Place place)
         QStringList about;
         const bool isDocument = name.endsWith(QLatin1String(".edoc")); // its file has all former versions
         const bool isHandedIn = file.value(QStringLiteral("isHandedIn")).toBool();
-        const bool isOthersSize
-            = isHandedIn && place != Homework; // that of his own copy, which opens elsewhere
-        if (size > 0 && !isDocument && !isOthersSize) // else it is kept in another form
+        const bool hasCopyElsewhere = isHandedIn && place != Homework; // the student's own, of another size
+        if (size > 0 && !isDocument && !hasCopyElsewhere) // else it is kept in another form
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
             about += folder;
@@ -96,7 +95,7 @@ void FileList::setFiles(const QJsonArray &files, Place place)
         if (file.value(QStringLiteral("isRecent")).toBool())
             about += qtTrId("ID_Desktop_OpenedRecently");
         const bool isTask = file.value(QStringLiteral("fileSource")).toInt() != 0;
-        if (isOthersSize && (isTask || !corrector.isEmpty())) // there is room for no more
+        if (hasCopyElsewhere && (isTask || !corrector.isEmpty())) // there is room for no more
             about = QStringList{
                 qtTrId(isTask ? "ID_Desktop_IsTask" : "ID_Desktop_IsUncorrected")
                     .arg(qtTrId(place == InClass ? "ID_Desktop_Files" : "ID_Desktop_PlaceHomework"))};

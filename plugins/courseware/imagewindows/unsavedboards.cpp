@@ -31,10 +31,22 @@ QString requestOfClass()
     return QString::number(model ? model->getCourseId() : 0) + QStringLiteral(".json");
 }
 
+QStringList versionsOf(const EdbFile &board)
+{
+    return board.background.value(VersionsKey).toVariant().toStringList();
+}
+
 QStringList versionsOf(const QByteArray &edb)
 {
     const auto board = EdbFile::fromBytes(edb);
-    return board ? board->background.value(VersionsKey).toVariant().toStringList() : QStringList();
+    return board ? versionsOf(*board) : QStringList();
+}
+
+bool write(const QString &boardName, const QStringList &versions, const QByteArray &edb)
+{
+    return std::all_of(versions.begin(), versions.end(), [&](const QString &version) {
+        return WholeFile::writeUnsynced(files().path(boardName, boardOf(version)), edb);
+    });
 }
 
 } // namespace
@@ -42,10 +54,7 @@ QStringList versionsOf(const QByteArray &edb)
 bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
 {
     board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
-    const QByteArray edb = board.toEdb().toBytes();
-    const bool isKept = std::all_of(versions.begin(), versions.end(), [&](const QString &version) {
-        return WholeFile::writeUnsynced(files().path(boardName, boardOf(version)), edb);
-    });
+    const bool isKept = write(boardName, versions, board.toEdb().toBytes());
     if (!isKept)
         qWarning() << "What was drawn on a picture can't be kept:" << boardName;
     files().tidyUp();
@@ -83,7 +92,7 @@ QByteArray UnsavedBoards::markSaved(const QString &boardName, const QString &ver
         return {};
     board->background.insert(SavedKey, true);
     const QByteArray edb = board->toBytes();
-    putBack(boardName, edb);
+    write(boardName, versionsOf(*board), edb);
     return edb;
 }
 
@@ -95,8 +104,7 @@ bool UnsavedBoards::isMarkedSaved(const QByteArray &edb)
 
 void UnsavedBoards::putBack(const QString &boardName, const QByteArray &edb)
 {
-    for (const QString &version : versionsOf(edb))
-        WholeFile::writeUnsynced(files().path(boardName, boardOf(version)), edb);
+    write(boardName, versionsOf(edb), edb);
 }
 
 UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QStringList &present)

@@ -357,11 +357,12 @@ class Sheet {
   }
 
   set(texts, seen) {
+    let age = Math.max(0, ...Object.values(this.ages));
     for (const [name, text] of texts) {
       if (!has(this.replaced, name))
         this.replaced[name] = seen === undefined ? this.text(name) : seen;
       this.changes[name] = text;
-      this.ages[name] = Math.max(0, ...Object.values(this.ages)) + 1;
+      this.ages[name] = ++age;
       this.untold.add(name);
     }
     this.recalculate();
