@@ -22,6 +22,7 @@
     <message id="ID_EdbEditorPreview_EraserLarge"><translation>Large</translation></message>
     <message id="ID_EdbEditorPreview_EraserMedium"><translation>Medium</translation></message>
     <message id="ID_EdbEditorPreview_EraserSmall"><translation>Small</translation></message>
+    <message id="ID_EdbEditorPreview_FileWithoutChanges"><translation>Your changes aren't in this file. To have them in it, save the board to your cloud disk, and send or download it from there. Go on without them?</translation></message>
     <message id="ID_EdbEditorPreview_Line"><translation>Line</translation></message>
     <message id="ID_EdbEditorPreview_Marker"><translation>Marker</translation></message>
     <message id="ID_EdbEditorPreview_MoreColors"><translation>More colors</translation></message>
@@ -34,7 +35,6 @@
     <message id="ID_EdbEditorPreview_SaveFile"><translation>Save the board</translation></message>
     <message id="ID_EdbEditorPreview_SaveToFiles"><translation>Save to the files of the class</translation></message>
     <message id="ID_EdbEditorPreview_SaveToOrgFailed"><translation>The board did not reach the school’s disk. Its changes are still here.</translation></message>
-    <message id="ID_EdbEditorPreview_SentWithoutChanges"><translation>Your changes aren't in the file that is sent. To send them, too, save the board to your cloud disk and send it from there. Send it without them?</translation></message>
     <message id="ID_EdbEditorPreview_loadCache"><translation>Changes found</translation></message>
     <message id="ID_Edb_ScanToSendPictures"><translation>Scan this with a phone to send pictures</translation></message>
     <message id="ID_Edb_Screenshot"><translation>Screenshot</translation></message>

@@ -203,7 +203,7 @@ private slots:
     void handsOutPictureAndFile();
     void downloadsWhileChangesAreOnTheirWay();
     void sharesWithAChat();
-    void saysWhenChangesAreNotSent();
+    void saysWhenTheFileLacksChanges();
     void handsInHomework_data();
     void handsInHomework();
     void handsInNothingForADoubleClick();
@@ -1371,7 +1371,7 @@ void TestBoardSaving::sharesWithAChat()
 }
 
 // "Cancel" leaves them on a board of somebody else, whose file stays as it is.
-void TestBoardSaving::saysWhenChangesAreNotSent()
+void TestBoardSaving::saysWhenTheFileLacksChanges()
 {
     const FileKey key(
         FileKey::HomeworkFile, sampleId(), Colleague, Colleague, true, false, 0, FileKey::OwnDisk);
@@ -1392,6 +1392,15 @@ void TestBoardSaving::saysWhenChangesAreNotSent()
     QCOMPARE(shared.size(), 0);
     emit popup->signalShareToZembra();
     QCOMPARE(shared.size(), 1);
+    QCOMPARE(user.questions().size(), 2);
+    QTest::keyClick(popup, Qt::Key_Escape);
+
+    user.answer({No, Yes});
+    user.press("m_downloadBtn");
+    user.press("m_downloadBtn");
+    const QString path = m_folder.filePath("Downloaded without changes.edb");
+    QVERIFY(chooseFile(user, path));
+    QTRY_VERIFY(user.find("m_dropdownBtn")->isVisible());
     QCOMPARE(user.questions().size(), 2);
 }
 

@@ -159,6 +159,7 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
     m_download = new DownloadButton(
         {button, menuButton, progress}, [this] { return m_fileName; }, this);
     m_download->follow(m_downloader);
+    m_download->setPermission([this] { return takesFileAsItIs(this); });
     connect(m_download, &DownloadButton::placeChosen, this, [this] {
         QMap<QString, QVariant> values = originOf(m_fileKey);
         values.insert(QStringLiteral("file_id"), m_fileKey.sourceId);

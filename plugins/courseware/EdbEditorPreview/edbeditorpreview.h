@@ -245,6 +245,8 @@ private:
 
     // Sharing
     void shareToChat();
+    // Asks the user if the board shows changes that its file lacks.
+    bool takesFileAsItIs(QWidget *window);
     QColor backgroundColor() const;
     void trackUse(const QString &operation, const QMap<QString, QVariant> &values = {}) const;
 

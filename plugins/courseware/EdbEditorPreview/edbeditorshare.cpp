@@ -41,20 +41,23 @@ void EdbEditorPreview::shareBtnSlot()
 
 void EdbEditorPreview::shareToChat()
 {
-    // The chat gets the file. The board may show changes that aren't in it, if the file is somebody else's.
-    const BoardLeaving::Board board = leavingBoard();
-    if (board.isModified || (board.isOthers && board.hasUnuploadedChanges)) {
-        const QPointer<EdbEditorPreview> self(this);
-        const bool isAccepted
-            = ThemeMessageBox<1>::acceptsLoss(m_shareWidget, trId("ID_EdbEditorPreview_SentWithoutChanges"));
-        if (!isAccepted || !self)
-            return;
-    }
+    if (!takesFileAsItIs(m_shareWidget))
+        return;
     if (m_isNewBoard)
         ShareToChatTool::instance()->shareCloudFile(m_fileKey.userFileId, m_shareWidget,
             m_fileKey.isClassFile, m_fileKey.courseId, false, {}, false, 0);
     else
         emit signalShareFile(m_shareWidget.data());
+}
+
+// After "Cancel" somebody else's board still shows changes that never get into its file.
+bool EdbEditorPreview::takesFileAsItIs(QWidget *window)
+{
+    const BoardLeaving::Board board = leavingBoard();
+    if (!board.isModified && !(board.isOthers && board.hasUnuploadedChanges))
+        return true;
+    const QPointer<EdbEditorPreview> self(this);
+    return ThemeMessageBox<1>::acceptsLoss(window, trId("ID_EdbEditorPreview_FileWithoutChanges")) && self;
 }
 
 QColor EdbEditorPreview::backgroundColor() const

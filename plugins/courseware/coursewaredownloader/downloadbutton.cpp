@@ -76,7 +76,7 @@ void DownloadButton::onClicked()
         setState(Absent);
     if (m_state == Here)
         openLocalFile(m_path);
-    else if (m_state == Absent)
+    else if (m_state == Absent && m_mayDownload())
         m_downloader->startDownload(m_fileName(), m_transfer);
 }
 

@@ -32,6 +32,8 @@ public:
     // The file has another content. A download whose place is still being chosen gets that.
     void forget();
     void setVisible(bool visible);
+    // Called before each download. It may ask the user, and returns false if the window has gone meanwhile.
+    void setPermission(std::function<bool()> mayDownload) { m_mayDownload = std::move(mayDownload); }
 
 signals:
     void placeChosen(); // the download begins
@@ -48,6 +50,7 @@ private:
 
     const Parts m_parts;
     const std::function<QString()> m_fileName;
+    std::function<bool()> m_mayDownload = [] { return true; };
     QWidget *const m_window;
     QPointer<CoursewareDownloader> m_downloader;
     QString m_transfer; // its id
