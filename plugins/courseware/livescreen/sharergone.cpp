@@ -1,12 +1,12 @@
 #include "livescreen/sharergone.h"
 
 #include "common/textid.h"
+#include "livescreen/goonbutton.h"
 
 #include <LinkEngine/model.h>
 
 #include <QEvent>
 #include <QLabel>
-#include <QPushButton>
 #include <QStyle>
 #include <QVBoxLayout>
 
@@ -14,14 +14,13 @@ SharerGone::SharerGone(QWidget *picture)
     : QFrame(picture->parentWidget())
     , m_picture(picture)
     , m_text(new QLabel(this))
-    , m_goOn(new QPushButton(trId("ID_LiveScreen_GoOn"), this))
+    , m_goOn(newGoOnButton(this))
 {
     setObjectName(QStringLiteral("sharerGone"));
-    setStyleSheet(QStringLiteral(
-        "#sharerGone {background: #2F333B; border-radius: 6px;} QLabel {color: #E8EAF0;}"
-        "QPushButton {padding: 5px 14px; background: #31518F; border: none; border-radius: 3px;"
-        " color: white;} QPushButton:hover {background: #3D64B0;}"));
+    setStyleSheet(
+        QStringLiteral("#sharerGone {background: #2F333B; border-radius: 6px;} QLabel {color: #E8EAF0;}"));
     m_goOn->setObjectName(QStringLiteral("goOnBtn"));
+    m_goOn->setMinimumHeight(26);
     m_text->setTextFormat(Qt::PlainText);
     m_text->setWordWrap(true);
     m_text->setAlignment(Qt::AlignCenter);

@@ -8,6 +8,8 @@
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
 
+#include <QPushButton>
+
 // --- Scale
 
 int StudyActivityShareWidget::shareScale(int percent)

@@ -3,6 +3,7 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/windowids.h"
+#include "livescreen/goonbutton.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
 
@@ -47,7 +48,7 @@ StudyActivityShareWidget::StudyActivityShareWidget(
     , m_isHomework(isHomework)
     , m_sharePersonClientId(NoClient)
     , m_whiteBoardVisible(m_hasBoard)
-    , m_takeBack(new QToolButton(subTitleBar()))
+    , m_takeBack(newGoOnButton(subTitleBar()))
     , m_contentWidget(new QWidget(this))
     , m_contentLayout(new QVBoxLayout(m_contentWidget))
 {
@@ -66,7 +67,7 @@ StudyActivityShareWidget::StudyActivityShareWidget(
             shareReport();
     });
     connect(reloadButton(), &QToolButton::clicked, this, &StudyActivityShareWidget::reloadBtnSlot);
-    connect(m_takeBack, &QToolButton::clicked, this, &StudyActivityShareWidget::takeBack);
+    connect(m_takeBack, &QPushButton::clicked, this, &StudyActivityShareWidget::takeBack);
     connect(&AISignals::instance(), &AISignals::controlLMS, this, &StudyActivityShareWidget::onControlLMS);
 }
 
@@ -84,10 +85,6 @@ void StudyActivityShareWidget::initUi()
     setReloadButtonWidth(22);
     setScaleButtonWidth(36);
     m_takeBack->setObjectName(QStringLiteral("takeBack"));
-    m_takeBack->setText(trId("ID_LiveScreen_GoOn"));
-    m_takeBack->setStyleSheet(
-        QStringLiteral("QToolButton {padding: 1px 8px; background: #31518F; border: none; border-radius: 3px;"
-                       " color: white; font-size: 12px;} QToolButton:hover {background: #3D64B0;}"));
     m_takeBack->hide();
     subTitleBar()->layout()->addWidget(m_takeBack);
     if (m_widgetMgr->isEClassroomMode()) {

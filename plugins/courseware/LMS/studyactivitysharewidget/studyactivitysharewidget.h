@@ -9,6 +9,7 @@
 
 class BoardInputRouter;
 class ExamImageEditorWidget;
+class QPushButton;
 class QVBoxLayout;
 class StudyActivityShareReceiver;
 class StudyActivityShareSender;
@@ -170,7 +171,7 @@ private:
     bool m_whiteBoardVisible;
     quint16 m_scaleFactor = 100;
 
-    QToolButton *const m_takeBack; // in the title bar
+    QPushButton *const m_takeBack; // in the title bar
     QWidget *const m_contentWidget;
     QVBoxLayout *const m_contentLayout;
     QPointer<StudyActivityShareReceiver> m_page;
