@@ -606,15 +606,15 @@ void ClassBoard::arrange()
 {
     m_bar->setGeometry(0, 0, width(), PosterBar::heightFor(width()));
     QRect room = rect().adjusted(0, barHeight(), 0, 0);
+    QSize shape = size(); // of the class's own board: the tabs hide nothing of it
     if (m_posters.shown()) {
         constexpr int ToolsHeight = 68;
         if (m_isEditable && Decoration::isElectronicMode())
             room.setTop(room.top() + ToolsHeight);
         else if (m_isEditable)
             room.setBottom(room.bottom() - ToolsHeight);
-        const QSize page(m_painter->boardWidth(), m_painter->boardHeight());
-        const QSize size = page.scaled(room.size(), Qt::KeepAspectRatio);
-        room = {QPoint(room.center().x() - size.width() / 2, room.top()), size};
+        shape = {m_painter->boardWidth(), m_painter->boardHeight()};
     }
-    m_painter->setGeometry(room);
+    const QSize size = shape.scaled(room.size(), Qt::KeepAspectRatio);
+    m_painter->setGeometry({QPoint(room.center().x() - size.width() / 2, room.top()), size});
 }

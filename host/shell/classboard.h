@@ -19,6 +19,7 @@ class PosterBar;
 class ClassBoard final : public QWidget
 {
     Q_OBJECT
+    Q_PROPERTY(bool allInView READ isAllInView)
     Q_PROPERTY(bool empty READ isEmpty)
     Q_PROPERTY(double page READ page)
 

@@ -241,13 +241,13 @@ void TestSharedBoard::fileBecomesTheLesson()
     const auto draw = [](TestMember &member, int y) {
         member.ask("click", {{"widget", "penButton"}});
         member.ask("drag",
-            {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{300, y}, QJsonArray{500, y + 20}}}});
+            {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{40, y}, QJsonArray{200, y + 20}}}});
         member.ask("click", {{"widget", "pointerButton"}});
     };
     const QJsonObject oneSize{{"width", 1000}, {"height", 700}};
     teacher.ask("resize", oneSize);
     anna.ask("resize", oneSize);
-    draw(teacher, 150);
+    draw(teacher, teacher.ask("read", {{"widget", "classBoard"}, {"property", "height"}}).toInt() - 21);
     QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
     const QImage before = seen(anna);
 
@@ -268,6 +268,8 @@ void TestSharedBoard::fileBecomesTheLesson()
         return teacher.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString();
     };
     QTRY_COMPARE(toast(), QString("Mia Berg shows “Class board” to the class now."));
+    QVERIFY(teacher.ask("read", {{"widget", "classBoard"}, {"property", "allInView"}}).toBool());
+    teacher.takePicture("class board below its tabs");
     teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
     QTRY_COMPARE(teacher.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt(), 2);
     teacher.ask("cut"); // he gets all steps again, which are no news
