@@ -17,6 +17,7 @@ public:
     BoardDocument();
 
     BoardId nextId(); // for an item or a time of one's own
+    bool isOwn(const BoardId &id) const { return id.author == m_author; } // made by nextId()
     void apply(const BoardEdit &edit);
     void clear();
     void takeOver(const BoardDocument &other); // in place of what is here

@@ -22,7 +22,7 @@ void BoardLayer::edit(const BoardEdit &edit)
         return;
     }
     m_document.apply(edit);
-    if (const auto *text = std::get_if<PlaceText>(&edit))
+    if (const auto *text = std::get_if<PlaceText>(&edit); text && m_document.isOwn(text->id))
         m_lastText = text->id;
     send(edit);
 }

@@ -108,7 +108,7 @@ const MemberCommand hasScribbled("hasScribbled", [](const QJsonObject &) { retur
 
 // Writes on in the text there, or begins one, and leaves it open until "endText".
 const MemberCommand writeOnBoard("writeOnBoard", [](const QJsonObject &arguments) {
-    BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::black));
+    BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::red));
     KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
     drag(board, {{60, 100}});
     QTest::keyClick(board, Qt::Key_End);

@@ -210,6 +210,7 @@ private slots:
     void classEndsDuringAnUpload();
     void correctionsSurviveACrash_data();
     void correctionsSurviveACrash();
+    void textStaysInItsPlace();
     void keepsWhatWasSavedTwice();
     void goesOnAfterAnAbsence_data();
     void goesOnAfterAnAbsence();
@@ -552,6 +553,32 @@ void TestHomework::correctionsSurviveACrash()
     teacher.closeAndSave();
     for (int i = 0; i < ink.size(); ++i)
         QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(i))), ink.at(i)));
+}
+
+// The class tells a teacher who comes back also of how it was before she wrote on.
+void TestHomework::textStaysInItsPlace()
+{
+    const Editor student(1, m_cloud); // keeps the class open
+    QPointF ink;
+    {
+        Editor teacher(0, m_cloud);
+        teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+        QTRY_VERIFY(teacher.isReady());
+        for (const char *text : {"Well", " done"}) {
+            teacher.member.ask("writeOnBoard", {{"window", HomeworkEditor}, {"text", text}});
+            teacher.member.ask("endText");
+        }
+        ink = teacher.ink();
+        QVERIFY(!ink.isNull());
+        QTest::qWait(1500); // until this computer keeps it
+        teacher.member.kill();
+    }
+
+    Editor teacher(0, m_cloud);
+    teacher.member.ask("openRequester", {{"window", "Homework"}});
+    QTRY_VERIFY(teacher.isReady());
+    teacher.closeAndSave();
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().first())), ink));
 }
 
 // He has looked at the first picture again since. Its page knows nothing of it yet.
