@@ -391,19 +391,48 @@ void ClassBoard::wheelEvent(QWheelEvent *event)
 
 void ClassBoard::mousePressEvent(QMouseEvent *event)
 {
+    const bool isBeside = !m_painter->geometry().contains(event->pos());
+    m_drawsAtEdge = m_isEditable && isBeside && !m_posters.shown();
+    if (m_drawsAtEdge) {
+        m_painter->setFocus(Qt::MouseFocusReason);
+        drawAtEdge(*event);
+        return;
+    }
     if (!m_isEditable && event->button() == Qt::LeftButton)
         m_press = event->pos();
     QWidget::mousePressEvent(event);
 }
 
+void ClassBoard::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (std::exchange(m_drawsAtEdge, false))
+        drawAtEdge(*event);
+    else
+        QWidget::mouseReleaseEvent(event);
+}
+
 void ClassBoard::mouseMoveEvent(QMouseEvent *event)
 {
+    if (m_drawsAtEdge) {
+        drawAtEdge(*event);
+        return;
+    }
     QWidget::mouseMoveEvent(event);
     if (!m_press || (event->pos() - *m_press).manhattanLength() < QApplication::startDragDistance())
         return;
     m_press.reset();
     if (!m_isEditable)
         emit notice(qtTrId("ID_Desktop_MayNotDraw"));
+}
+
+// Below its tabs the class's own board leaves a gap at both sides. Who begins a line there means the board.
+void ClassBoard::drawAtEdge(const QMouseEvent &event)
+{
+    QWidget *board = m_painter->viewport();
+    QPoint place = board->mapFrom(this, event.pos());
+    place.setX(qBound(0, place.x(), board->width() - 1));
+    QMouseEvent atEdge(event.type(), place, event.button(), event.buttons(), event.modifiers());
+    QCoreApplication::sendEvent(board, &atEdge);
 }
 
 // --- What hangs there

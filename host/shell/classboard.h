@@ -58,6 +58,7 @@ protected:
     void wheelEvent(QWheelEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override; // what the board itself leaves
     void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
 
 private:
     struct Loaded
@@ -83,6 +84,7 @@ private:
     void fetchToSave();
     void goTo(double page);
     void showPage(double page);
+    void drawAtEdge(const QMouseEvent &event);
     void updateEditable();
     void arrange();
 
@@ -105,4 +107,5 @@ private:
     QTimer m_following;
     bool m_isEditable = false;
     std::optional<QPoint> m_press; // may become a stroke, though this member mustn't draw
+    bool m_drawsAtEdge = false; // since the press
 };
