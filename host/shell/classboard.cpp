@@ -308,9 +308,9 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
         const QString name = nameToSave(poster);
         const QString path = folder.filePath(KvoUtils::toPathEscaped(name + QStringLiteral(".edb")));
         BoardSnapshot drawn = m_painter->snapshot();
-        if (poster.key.isEmpty()) { // as a file it shows page by page, and a high one would be small
-            drawn.page = PageSize;
-            drawn.pages = int(std::ceil(double(BoardSize.height()) / PageSize.height()));
+        if (poster.key.isEmpty()) { // as a file it shows page by page: the first holds what was in view
+            drawn.page.setHeight(BoardSize.width() * height() / width());
+            drawn.pages = int(std::ceil(double(BoardSize.height()) / drawn.page.height()));
         }
         if (drawn.saveBoardFile(path)) {
             emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
@@ -391,8 +391,10 @@ void ClassBoard::wheelEvent(QWheelEvent *event)
 
 void ClassBoard::mousePressEvent(QMouseEvent *event)
 {
-    const bool isBeside = !m_painter->geometry().contains(event->pos());
-    m_drawsAtEdge = m_isEditable && isBeside && !m_posters.shown();
+    const QRect board = m_painter->geometry();
+    const QRect row(0, board.y(), width(), board.height());
+    const bool isBeside = row.contains(event->pos()) && !board.contains(event->pos());
+    m_drawsAtEdge = m_isEditable && isBeside && m_painter->isVisible();
     if (m_drawsAtEdge) {
         m_painter->setFocus(Qt::MouseFocusReason);
         drawAtEdge(*event);
@@ -425,7 +427,7 @@ void ClassBoard::mouseMoveEvent(QMouseEvent *event)
         emit notice(qtTrId("ID_Desktop_MayNotDraw"));
 }
 
-// Below its tabs the class's own board leaves a gap at both sides. Who begins a line there means the board.
+// Where a narrow board ends can't be seen. A line that begins beside it begins at its edge.
 void ClassBoard::drawAtEdge(const QMouseEvent &event)
 {
     QWidget *board = m_painter->viewport();

@@ -18,6 +18,7 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/edbfile.h>
 #include <LessonRoom/decoration.h>
@@ -421,10 +422,25 @@ void TestDesktop::teacherCanSaveCorrections()
     QVERIFY(teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
     teacher.ask("click", {{"widget", "removePoster"}});
     QTRY_VERIFY(student.ask("boardContent").toArray().isEmpty());
+    const int low = teacher.ask("read", {{"widget", "classBoard"}, {"property", "height"}}).toInt() - 20;
+    teacher.ask("click", {{"widget", "penButton"}});
+    teacher.ask(
+        "drag", {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{20, low}, QJsonArray{60, low}}}});
     teacher.tell("click", {{"widget", "leaveButton"}});
     QTRY_VERIFY(!teacher.ask("dialog").isNull());
     teacher.tell("press", {{"button", "Save boards and leave"}});
-    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
+    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
+
+    // The class board, whose first page holds all that was in view.
+    const CloudRequest upload = cloud.requests(CloudApi::UploadFile).first();
+    QVERIFY(upload.fields.value("fileName").startsWith("Class board"));
+    const std::optional<EdbFile> saved = EdbFile::fromBytes(upload.body);
+    QVERIFY(saved);
+    BoardDocument board;
+    for (const BoardEdit &edit : saved->edits)
+        board.apply(edit);
+    QVERIFY(!board.isEmpty());
+    QVERIFY(board.items().begin()->second.bounds.bottom() < saved->page.height());
 }
 
 // On the client's panels, and on shared windows, which have style sheets of their own.
