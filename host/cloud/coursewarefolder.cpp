@@ -12,6 +12,7 @@
 #include "users.h"
 
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/contentversion.h>
 #include <KvoBase/wholefile.h>
 
 #include <QCoreApplication>
@@ -363,9 +364,28 @@ void CoursewareFolder::forgetRemovedFiles() const
     }
 }
 
+// Which the teacher has saved for herself. Other students would take it for homework, and read it.
+static bool isStudentsBoard(const CoursewareFolder::File &file, quint64 teacher, const QJsonObject &names)
+{
+    if (!file.isOwn || file.owner() != teacher)
+        return false;
+    const QStringList uids = names.keys();
+    return std::any_of(uids.begin(), uids.end(), [&](const QString &uid) {
+        const QString ending = nameOfOwnVersion(QString(), names.value(uid).toString());
+        return uid.toULongLong() != teacher && file.name.contains(ending);
+    });
+}
+
 QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString &server) const
 {
     QVector<File> disk = files();
+    if (user != m_teacher) {
+        const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
+        const auto isHidden = [=, names = Users::names()](const File &file) {
+            return !senders.contains(file.id) && isStudentsBoard(file, m_teacher, names);
+        };
+        disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
+    }
     const QVector<File> others = HandedIn::putOwn(disk, user);
     return {{QStringLiteral("files"), withRecords(disk, user, server)},
         {QStringLiteral("handedIn"), withRecords(isTeacher ? HandedIn::all() : others, user, server)}};

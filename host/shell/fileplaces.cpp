@@ -1,5 +1,6 @@
 #include "fileplaces.h"
 
+#include <KvoBase/contentversion.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
@@ -152,6 +153,19 @@ void openToHandIn(ICoursewareMgr &manager, const Choice &choice)
     box->open();
 }
 
+// Whose board it is stands in its name, also when the teacher saves it.
+void openHandedIn(ICoursewareMgr &manager, const Choice &chosen)
+{
+    Choice choice = chosen;
+    QJsonObject entry = choice.files.at(choice.index).toObject();
+    if (entry.value(QStringLiteral("isHandedIn")).toBool()) {
+        const QString student = entry.value(QStringLiteral("folderName")).toString();
+        entry.insert(QStringLiteral("fileName"), nameOfOwnVersion(File(entry).name, student));
+        choice.files.replace(choice.index, entry);
+    }
+    openHomework(manager, choice);
+}
+
 void openAppendix(ICoursewareMgr &manager, const Choice &choice)
 {
     QList<QPair<quint64, QString>> files;
@@ -264,7 +278,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
             openFromChat, false, false, true},
         {qtTrId("ID_Desktop_PlaceHomework"),
             qtTrId(isTeacher ? "ID_Desktop_AboutHomeworkAndHandedIn" : "ID_Desktop_AboutHomework"), homework,
-            {}, openToHandIn, !isTeacher, true},
+            {}, isTeacher ? openHandedIn : openToHandIn, !isTeacher, true},
         {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},
         {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
         {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},

@@ -323,6 +323,15 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
     QCOMPARE(send("handed-in/1001/Rain.edb")->readAll(), "corrected");
     QCOMPARE(send("handed-in/1001/Rain (Mia).edb")->readAll(), "more");
 
+    // What the teacher keeps of them is no homework for the others.
+    ask(CloudApi::UploadFile, {Teacher, {"fileName", "Mine (Mia).edb"}}, "kept");
+    for (const auto &[user, isListed] : {std::pair(Teacher, true), {{"UID", "1002"}, false}}) {
+        const QJsonArray files = ask("desktop/files", {user})["files"].toArray();
+        QCOMPARE(std::any_of(files.begin(), files.end(),
+                     [](const QJsonValue &entry) { return entry["fileName"] == "Mine (Mia).edb"; }),
+            isListed);
+    }
+
     const QString id = QString::number(qint64(board["userFileId"].toDouble()));
     ask(CloudApi::ShareToChats, {Teacher, {"fileId", id}, {"userName", "Clara"}});
     QCOMPARE(contentOf("Rain (Mia).edb"), "corrected");
