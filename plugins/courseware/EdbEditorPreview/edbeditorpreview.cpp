@@ -202,6 +202,7 @@ void EdbEditorPreview::beginLoading()
 void EdbEditorPreview::loadEdbFinishedSlot()
 {
     m_loadingWidget->stop();
+    placeBoard(); // its pages may have another shape
     const bool isOfCache = std::exchange(m_isLoadingCache, false);
     const bool isLocal = m_fileKind == FileKey::LocalBoard;
     if (isOfCache && isLocal) {
