@@ -192,7 +192,7 @@ bool ClassroomWindow::mayLeave()
     QStringList names;
     for (const Poster &board : boards)
         names.append(board.name);
-    const QStringList lost = isLast ? names + others : names;
+    const QStringList &lost = boards.empty() ? others : names;
     const char *const question = !isLast ? "ID_Desktop_LeaveLosesDrawings"
         : boards.empty()                 ? "ID_Desktop_LeaveLosesAll"
                                          : "ID_Desktop_LeaveLosesWork";

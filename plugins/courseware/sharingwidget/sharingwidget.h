@@ -424,6 +424,7 @@ protected:
     // One at a time, over the window: near its top, or centred above a place on the screen.
     void showTip(const QString &text);
     void showTip(const QString &text, const QPoint &globalAnchor);
+    void withdrawTip();
     // To a member who presses the picture of another member's page.
     void explainPicture(const QWidget *page, quint64 sharerUid, const QString &text = {});
     void explainPen(const QWidget *page); // once it is pressed on a page without a board

@@ -81,6 +81,11 @@ void SharingWidget::showTip(const QString &text, std::function<void()> place)
     m_tip->show();
 }
 
+void SharingWidget::withdrawTip()
+{
+    delete m_tip;
+}
+
 void SharingWidget::showDragTips()
 {
     if (!fileId().endsWith(QLatin1String("drag")))

@@ -46,6 +46,8 @@ void StudyActivityShareWidget::onClassroomSizeChanged()
 
 void StudyActivityShareWidget::updateControls()
 {
+    if (!m_takeBack->isHidden() && !hasTakeBackButton())
+        withdrawTip(); // it names the button
     m_takeBack->setVisible(hasTakeBackButton());
     // He may explain on another device now: then there is nothing here to reload.
     setReloadVisible(page() && canMeUseWebPageReloadBtn());
