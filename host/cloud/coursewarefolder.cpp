@@ -379,7 +379,7 @@ static bool isStudentsBoard(const CoursewareFolder::File &file, quint64 teacher,
 QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString &server) const
 {
     QVector<File> disk = files();
-    if (user != m_teacher) {
+    if (!isTeacher) {
         const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
         const auto isHidden = [=, names = Users::names()](const File &file) {
             return !senders.contains(file.id) && isStudentsBoard(file, m_teacher, names);

@@ -391,9 +391,10 @@ void ClassBoard::wheelEvent(QWheelEvent *event)
 
 void ClassBoard::mousePressEvent(QMouseEvent *event)
 {
+    constexpr int Near = 60;
     const QRect board = m_painter->geometry();
-    const QRect row(0, board.y(), width(), board.height());
-    const bool isBeside = row.contains(event->pos()) && !board.contains(event->pos());
+    const bool isBeside
+        = !board.contains(event->pos()) && board.adjusted(-Near, 0, Near, 0).contains(event->pos());
     m_drawsAtEdge = m_isEditable && isBeside && m_painter->isVisible();
     if (m_drawsAtEdge) {
         m_painter->setFocus(Qt::MouseFocusReason);

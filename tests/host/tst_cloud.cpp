@@ -325,8 +325,9 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
 
     // What the teacher keeps of them is no homework for the others.
     ask(CloudApi::UploadFile, {Teacher, {"fileName", "Mine (Mia).edb"}}, "kept");
-    for (const auto &[user, isListed] : {std::pair(Teacher, true), {{"UID", "1002"}, false}}) {
-        const QJsonArray files = ask("desktop/files", {user})["files"].toArray();
+    const Fields assistant{{"UID", "1003"}, {"isTeacher", "1"}}, student{{"UID", "1002"}};
+    for (const auto &[user, isListed] : {std::pair(teacher, true), {assistant, true}, {student, false}}) {
+        const QJsonArray files = ask("desktop/files", user)["files"].toArray();
         QCOMPARE(std::any_of(files.begin(), files.end(),
                      [](const QJsonValue &entry) { return entry["fileName"] == "Mine (Mia).edb"; }),
             isListed);
