@@ -6,6 +6,7 @@
     <message id="ID_ButtonMirror_MirrorTool"><translation>Screen casting</translation></message>
     <message id="ID_screenmirrorrec_TeacherPreparingToMirror"><translation>The screen is about to be shared…</translation></message>
     <message id="ID_Mirror_Waiting"><translation>Waiting for the picture…</translation></message>
+    <message id="ID_Mirror_OnlyWatched"><translation>You are watching this device: nobody can draw on it, and it can't be used from here.</translation></message>
     <message id="ID_Mirror_NoWriting"><translation>Nothing can be written here. Take the arrow to operate the device, if it allows that.</translation></message>
     <message id="ID_Mirror_AppleDevice"><translation>Apple device</translation></message>
     <message id="ID_Mirror_OtherDevice"><translation>Other device</translation></message>

@@ -271,6 +271,11 @@ void TestCasting::studentCastsWithoutAuthority()
     CastingScreen phone("Phone", Red);
     QVERIFY(phone.cast(openWindow(student)));
     QTRY_VERIFY(sees(teacher, Red));
+    teacher.ask("tips"); // from here on
+    teacher.ask("pen");
+    teacher.ask("clickCast", {{"x", 50}, {"y", 50}});
+    QTRY_VERIFY(teacher.ask("tips").toArray().first().toString().contains("watching this device"));
+    teacher.ask("pen", {{"on", false}});
 
     // Nothing of the screen stays when he can't say that it is over. He says it as soon as he may.
     authorize(false);

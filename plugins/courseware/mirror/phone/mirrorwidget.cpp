@@ -117,6 +117,7 @@ void MirrorWidget::createSender()
     initSound();
     m_sendWidget = new ScreenMirrorSendWidget(this);
     m_containerLayout->addWidget(m_sendWidget);
+    explainPen(m_sendWidget);
     const PhoneReceiver::SoundChoice choice = m_sendWidget->receiver()->soundChoice;
     m_playSoundBox->setChecked(choice.isPlayedHere);
     m_shareSoundBox->setChecked(choice.isShared && m_shareSoundBox->isEnabled());
@@ -129,6 +130,8 @@ void MirrorWidget::createReceiver()
         m_openerUid, m_createClientID, model ? model->getClientID() : uchar(0), this);
     m_containerLayout->addWidget(m_recWidget);
     (new SharerGone(m_recWidget))->watch(m_openerUid, m_createClientID);
+    connect(this, &SharingWidget::contentPressed, m_recWidget,
+        [this] { explainPicture(m_recWidget, m_openerUid, trId("ID_Mirror_OnlyWatched")); });
     if (model)
         connect(model, &Model::onlineStateChanged, this, &MirrorWidget::updateReceiving);
     updateReceiving();

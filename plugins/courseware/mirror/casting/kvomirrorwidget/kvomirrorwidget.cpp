@@ -223,6 +223,8 @@ void KvoMirrorWidget::createDesktopPlayer()
     m_desktopPlayer = new DesktopSharePlayer(shareTypeOf(m_castMode), this);
     m_containerLayout->addWidget(m_desktopPlayer);
     (new SharerGone(m_desktopPlayer))->watch(m_openerUid, m_createClientID);
+    connect(this, &SharingWidget::contentPressed, m_desktopPlayer,
+        [this] { explainPicture(m_desktopPlayer, m_openerUid, trId("ID_Mirror_OnlyWatched")); });
 }
 
 void KvoMirrorWidget::follow()
