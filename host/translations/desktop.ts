@@ -45,7 +45,7 @@
     <message id="ID_Desktop_White"><translation>White</translation></message>
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
     <message id="ID_Desktop_ClearDrawingsOn"><translation>Clear the drawings on</translation></message>
-    <message id="ID_Desktop_ClearOutOfView"><translation>Everything that anybody has drawn on “%1” will be cleared for good, also where you don't see it now. Clear it?</translation></message>
+    <message id="ID_Desktop_ClearOutOfView"><translation>Everything that anybody has drawn on “%1” in this class will be cleared for good, also where you don't see it now. Clear it?</translation></message>
     <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
     <message id="ID_Desktop_RemovePoster"><translation>Take it off the board</translation></message>
     <message id="ID_Desktop_DrawingsStay"><translation>What the class has drawn on “%1” isn't saved in the file. It is there when you open the file again in this class.</translation></message>
