@@ -81,6 +81,14 @@ FilesWindow::FilesWindow(quint64 userId, bool isTeacher, bool isOwnFolder)
             FilePlace::share(*m_manager, m_shown.at(m_fileList->currentRow()).toObject());
     });
 
+    // It would cover what the user wants a picture of.
+    connect(ImSignalObject::instance(), &ImSignalObject::hideImOnScreenshot, this,
+        [this, wasVisible = false](bool hides) mutable {
+            if (hides)
+                wasVisible = isVisible();
+            if (wasVisible)
+                setVisible(!hides);
+        });
     connect(ImSignalObject::instance(), &ImSignalObject::signalShowUpgrade, this, [](QWidget *preview) {
         constexpr int ReadMs = 5000;
         SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Desktop_DiskIsFull"), ReadMs, preview);
