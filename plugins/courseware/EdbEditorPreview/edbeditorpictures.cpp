@@ -38,6 +38,7 @@ void EdbEditorPreview::onShotFinished()
         return;
     m_hiddenForShot = false;
     emit ImSignalObject::instance()->hideImOnScreenshot(false);
+    destroy(); // else Qt shows a window minimised that was so once, and that the desktop has brought back
     show();
 }
 
