@@ -291,11 +291,6 @@ quint64 CoursewareFolder::ownerOf(const File &file, quint64 user) const
     return m_teacher != 0 ? m_teacher : user;
 }
 
-static QString dayOf(const QString &path)
-{
-    return QFileInfo(path).lastModified().date().toString(Qt::ISODate);
-}
-
 QJsonArray CoursewareFolder::listing(quint64 user) const
 {
     return listing(files(), user);
@@ -325,7 +320,8 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
             {QStringLiteral("folderName"), folder},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},
-            {QStringLiteral("savedOn"), file.isOwn ? dayOf(file.path) : QString()},
+            {QStringLiteral("savedOn"),
+                file.isOwn ? QFileInfo(file.path).lastModified().toString(Qt::ISODate) : QString()},
             {QStringLiteral("isSent"), senders.contains(file.id)},
             {QStringLiteral("senderName"), senders.value(file.id)},
         });

@@ -85,9 +85,10 @@ void FileList::setFiles(const QJsonArray &files, Place place)
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
             about += folder;
-        const QDate day = QDate::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);
-        if (day.isValid())
-            about += QLocale().toString(day, QStringLiteral("d MMM yyyy"));
+        const auto saved
+            = QDateTime::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);
+        if (saved.isValid())
+            about += QLocale().toString(saved, QStringLiteral("d MMM yyyy, hh:mm"));
         const QString corrector = file.value(QStringLiteral("corrector")).toString();
         if (place == Homework && isHandedIn)
             about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")
