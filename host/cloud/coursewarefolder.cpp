@@ -306,9 +306,6 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     for (const File &file : files) {
         const quint64 owner = ownerOf(file, user);
         const bool isClassmates = m_teacher != 0 && owner != m_teacher && owner != user;
-        QJsonValue folder = file.record.value(QStringLiteral("folderName"));
-        if (isClassmates && folder.toString().isEmpty())
-            folder = names.value(QString::number(owner));
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
             {QStringLiteral("fileId"), qint64(file.id)},
@@ -317,7 +314,9 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
             {QStringLiteral("ownerUid"), qint64(owner)},
             {QStringLiteral("fileSource"), owner == user ? NotNamed : Others},
             {QStringLiteral("isClassmates"), isClassmates},
-            {QStringLiteral("folderName"), folder},
+            {QStringLiteral("ownerName"),
+                isClassmates ? names.value(QString::number(owner)).toString() : QString()},
+            {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},
             {QStringLiteral("savedOn"),

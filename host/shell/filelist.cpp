@@ -76,15 +76,16 @@ void FileList::setFiles(const QJsonArray &files, Place place)
         const QJsonObject file = value.toObject();
         const QString name = file.value(QStringLiteral("fileName")).toString();
         const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
-        const QString folder = file.value(QStringLiteral("folderName")).toString();
         QStringList about;
         const bool isDocument = name.endsWith(QLatin1String(".edoc")); // its file has all former versions
         const bool isHandedIn = file.value(QStringLiteral("isHandedIn")).toBool();
         const bool hasCopyElsewhere = isHandedIn && place != Homework; // the student's own, of another size
         if (size > 0 && !isDocument && !hasCopyElsewhere) // else it is kept in another form
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
-        if (!folder.isEmpty())
-            about += folder;
+        for (const char *name : {"ownerName", "folderName"}) {
+            if (!file[QLatin1String(name)].toString().isEmpty())
+                about += file[QLatin1String(name)].toString();
+        }
         const auto saved
             = QDateTime::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);
         if (saved.isValid())

@@ -247,8 +247,10 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
         if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
             continue;
         QJsonObject file = entry.toObject();
-        if (isSent)
-            file.insert(QStringLiteral("folderName"), file.value(QStringLiteral("senderName")));
+        if (isSent) {
+            file.insert(QStringLiteral("ownerName"), file.value(QStringLiteral("senderName")));
+            file.remove(QStringLiteral("folderName")); // of the sender
+        }
         files.insert(isSent ? sentFiles++ : files.size(), file);
     }
     return files;

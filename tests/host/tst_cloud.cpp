@@ -387,7 +387,7 @@ void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
         for (const QJsonValue &entry : ask("desktop/files", {{"UID", user}})["files"].toArray()) {
             const bool isHers = isClassmates && entry["fileName"] == name;
             QCOMPARE(entry["isClassmates"].toBool(), isHers);
-            QCOMPARE(entry["folderName"] == "Mia", isHers);
+            QCOMPARE(entry["ownerName"] == "Mia", isHers);
         }
     }
     const auto handInOwn = [&](const char *base, const char *content) {
