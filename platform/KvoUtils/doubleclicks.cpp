@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QGraphicsView>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPointer>
@@ -92,5 +93,6 @@ bool notePress(const QPoint &globalPos, ulong time)
     if (first != presses.end())
         presses.erase(first);
     presses.push_back({globalPos, time, below});
-    return isOther && (qobject_cast<QAbstractButton *>(below) || qobject_cast<QMenu *>(below));
+    const bool isBoard = below && qobject_cast<QGraphicsView *>(below->parentWidget());
+    return isOther && (isBoard || qobject_cast<QAbstractButton *>(below) || qobject_cast<QMenu *>(below));
 }

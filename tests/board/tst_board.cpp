@@ -201,6 +201,7 @@ private slots:
     void drawsOnWhileOthersWorkBesideIt();
     void doubleClickPressesNothingUnseen_data();
     void doubleClickPressesNothingUnseen();
+    void doubleClickDrawsNothingUnseen();
     void writesOnBesideAMenu();
     void boxesWaitForTheLine();
     void erases_data();
@@ -235,6 +236,7 @@ private:
 
 void TestBoard::init()
 {
+    QApplication::setDoubleClickInterval(0); // presses on two pages at the same place are no double click
     m_page = std::make_unique<Page>();
     m_page->setStyleSheet("background: white");
     m_page->resize(Size);
@@ -770,7 +772,6 @@ void TestBoard::doubleClickPressesNothingUnseen()
         QCoreApplication::processEvents();
     };
     Decoration::setElectronicMode(true);
-    const int interval = QApplication::doubleClickInterval();
     QApplication::setDoubleClickInterval(5000); // a busy machine is slower than a hand
     click(isOneWriting.first());
     QTRY_VERIFY(!pressed.isVisible());
@@ -780,11 +781,23 @@ void TestBoard::doubleClickPressesNothingUnseen()
     QCOMPARE(clicked.size(), 0);
     click(isOneWriting.last()); // he has seen it now
     QTRY_COMPARE(clicked.size(), 1);
-    QApplication::setDoubleClickInterval(interval);
     Decoration::setElectronicMode(false);
 }
 
 // With one line after the other, until who has opened it presses beside it.
+// With the pen in hand, on the button of a list that closes.
+void TestBoard::doubleClickDrawsNothingUnseen()
+{
+    guardDoubleClicks();
+    QApplication::setDoubleClickInterval(5000);
+    QPushButton pressed(m_page.get());
+    pressed.setGeometry(100, 100, 40, 40);
+    pressed.show();
+    connect(&pressed, &QPushButton::clicked, &pressed, &QWidget::hide);
+    QTest::mouseDClick(m_page->windowHandle(), Qt::LeftButton, {}, {120, 120});
+    QVERIFY(!pressed.isVisible() && m_board->isBoardEmpty());
+}
+
 void TestBoard::writesOnBesideAMenu()
 {
     QWidget button(m_page.get());
