@@ -13,6 +13,7 @@
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
+#include <QApplication>
 #include <QDateTime>
 #include <QPointer>
 #include <QTimer>
@@ -94,13 +95,14 @@ void SharingWidgetMgr::onRemoteClose(
         m_globalInfoTimer.start();
 }
 
-// To those who would miss it: who has opened it, and the teachers.
+// To those who would miss it: the teachers, who has opened it, and who works in it.
 void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
     const bool isKnown = uid != 0; // else this member has heard of it too late
+    const bool isWorking = hasAuthority() && window.isAncestorOf(QApplication::focusWidget());
     if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
-        || (!window.isMyOpen() && !model->isTeacherLike(0)))
+        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWorking))
         return;
     const QString name = model->getUserName(uid);
     if (name.isEmpty())
