@@ -172,8 +172,8 @@ void Client::showFiles()
 void Client::showNotice(const QString &text)
 {
     constexpr int ReadMs = 5000;
-    if (m_filesWindow && m_filesWindow->isVisible() && !m_window->isActiveWindow())
-        SimpleMessagePopup::popupSimpleMessage(text, ReadMs, m_filesWindow.get());
+    if (QApplication::activeWindow() && !m_window->isActiveWindow())
+        SimpleMessagePopup::popupSimpleMessage(text, ReadMs, nullptr);
     else
         m_window->showNotice(text);
 }
