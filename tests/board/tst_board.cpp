@@ -784,7 +784,6 @@ void TestBoard::doubleClickPressesNothingUnseen()
     Decoration::setElectronicMode(false);
 }
 
-// With one line after the other, until who has opened it presses beside it.
 // With the pen in hand, on the button of a list that closes.
 void TestBoard::doubleClickDrawsNothingUnseen()
 {
@@ -798,6 +797,7 @@ void TestBoard::doubleClickDrawsNothingUnseen()
     QVERIFY(!pressed.isVisible() && m_board->isBoardEmpty());
 }
 
+// With one line after the other, until who has opened it presses beside it.
 void TestBoard::writesOnBesideAMenu()
 {
     QWidget button(m_page.get());
