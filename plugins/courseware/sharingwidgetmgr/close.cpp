@@ -9,6 +9,7 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBase/returnmemory.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/skizzepentracker.h>
 #include <LessonRoom/extendedscreenmgr.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
@@ -95,14 +96,15 @@ void SharingWidgetMgr::onRemoteClose(
         m_globalInfoTimer.start();
 }
 
-// To those who would miss it: the teachers, who has opened it, and who works in it.
+// To those who would miss it: the teachers, who has opened it, and who is writing in it.
 void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
     const bool isKnown = uid != 0; // else this member has heard of it too late
-    const bool isWorking = hasAuthority() && window.isAncestorOf(QApplication::focusWidget());
+    const QWidget *focused = QApplication::focusWidget();
+    const bool isWriting = window.isAncestorOf(focused) && SkizzePenTracker::instance()->isWritingIn(focused);
     if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
-        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWorking))
+        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting))
         return;
     const QString name = model->getUserName(uid);
     if (name.isEmpty())
