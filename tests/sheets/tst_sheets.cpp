@@ -309,6 +309,12 @@ void TestSheets::eachGoesOnInHisCells()
     type(teacher, "", "Ctrl+Z");
     QTRY_COMPARE(texts(student, "K3 L3 K4"), QString("  "));
 
+    // A table, row by row.
+    teacher.script("sheet.choose('M2'); 1");
+    for (const auto &[text, key] : {std::pair("a", "Tab"), {"1", "Return"}, {"b", "Tab"}, {"2", "Return"}})
+        type(teacher, text, key);
+    QTRY_COMPARE(texts(student, "M2 N2 M3 N3"), QString("a 1 b 2"));
+
     // One writes above the sheet.
     teacher.script("sheet.choose('H10'); 1");
     teacher.ask("clickInPage", {{"element", "#content"}});

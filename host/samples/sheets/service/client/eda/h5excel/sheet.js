@@ -23,6 +23,7 @@ class Sheet {
     this.left = ''; // the cell in which the user wrote when the whole page lost the keys
     this.replaced = {}; // by the user's texts: what stood there before
     this.done = []; // by the user, the last change at the end
+    this.firstColumn = undefined; // of the row that the user goes through by Tab: Enter leads back to it
     this.lastPressed = -StayMs;
     this.columns = columns;
     this.report = report;
@@ -243,7 +244,11 @@ class Sheet {
       this.takeKeys();
     } else if (steps[event.key] && (!this.input || ends)) {
       this.end(true);
-      this.step(...steps[event.key]);
+      const {column} = placeOf(this.selected);
+      const first = ends ? this.firstColumn ?? column : column;
+      const [right, down] = steps[event.key];
+      this.step(event.key === 'Enter' ? first - column : right, down);
+      this.firstColumn = event.key === 'Tab' ? first : undefined;
     } else if (this.input || this.content.readOnly) {
       return;
     } else if (event.key === 'F2') {
@@ -271,6 +276,7 @@ class Sheet {
   choose(name) {
     this.end(true);
     this.left = '';
+    this.firstColumn = undefined;
     this.takeKeys();
     this.hasChosen = true;
     if (name === this.selected)
