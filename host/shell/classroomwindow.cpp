@@ -388,7 +388,7 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
 {
     if (!m_extendedScreen)
         return;
-    if (open || m_extendedScreen->isBehindClass())
+    if (open || m_extendedScreen->isOutOfSight())
         m_extendedScreen->open();
     else
         m_extendedScreen->close();

@@ -163,6 +163,7 @@ void Client::showFiles()
             m_filesWindow->setFiles(m_window->files());
     }
     listFiles();
+    m_filesWindow->setWindowState(m_filesWindow->windowState() & ~Qt::WindowMinimized);
     m_filesWindow->show();
     m_filesWindow->raise();
     m_filesWindow->activateWindow();

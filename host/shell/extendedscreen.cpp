@@ -118,6 +118,7 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager, const QWidget *classroom)
 void ExtendedScreen::open()
 {
     m_classPresses = 0;
+    setWindowState(windowState() & ~Qt::WindowMinimized);
     if (isVisible()) {
         raise();
         emit visibilityChanged(true); // its button was pressed
@@ -179,10 +180,10 @@ void ExtendedScreen::setConnected(bool isConnected)
     showCurrent();
 }
 
-// No desktop tells it, but each press brings the window that it goes to to the front.
-bool ExtendedScreen::isBehindClass() const
+// No desktop tells whether it is covered, but each press brings the window that it goes to to the front.
+bool ExtendedScreen::isOutOfSight() const
 {
-    return m_classPresses > 1 && frameGeometry().intersects(m_classroom->frameGeometry());
+    return isMinimized() || (m_classPresses > 1 && frameGeometry().intersects(m_classroom->frameGeometry()));
 }
 
 bool ExtendedScreen::eventFilter(QObject *watched, QEvent *event)

@@ -24,7 +24,7 @@ public:
     void leaveClass(); // the others keep their pages, and who has opened them gets them back
     void setConnected(bool isConnected); // else it shows nothing
     int pageCount() const { return m_pages.size(); }
-    bool isBehindClass() const; // also before the press that asks for it
+    bool isOutOfSight() const; // also before the press that asks for it
 
 signals:
     void windowAdded();

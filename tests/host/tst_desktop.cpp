@@ -78,6 +78,7 @@ private slots:
     void doubleClickClosesOneWindow();
     void doubleClickShows_data();
     void doubleClickShows();
+    void itsButtonBringsAMinimisedWindowBack();
     void secondPressClosesItsMenu();
     void classSharesOneBoard();
     void pictureIsNotHidden();
@@ -817,6 +818,23 @@ void TestDesktop::doubleClickShows()
     QVERIFY(!isShown());
     teacher.ask("click", {{"widget", button}, {"double", true}});
     QVERIFY(isShown());
+}
+
+void TestDesktop::itsButtonBringsAMinimisedWindowBack()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    for (const auto &[button, window] :
+        {std::pair("filesButton", "files"), {"screenButton", "extendedScreen"}}) {
+        const auto isMinimised = [&, window = window] {
+            return teacher.ask("read", {{"widget", window}, {"property", "minimized"}}).toBool();
+        };
+        teacher.ask("click", {{"widget", button}});
+        teacher.ask("minimiseOnDesktop", {{"widget", window}});
+        QTRY_VERIFY(isMinimised());
+        teacher.ask("click", {{"widget", button}});
+        QTRY_VERIFY(!isMinimised());
+    }
 }
 
 // Also that of a hand without Qt's mouse, while somebody else writes at the board.

@@ -213,6 +213,12 @@ const MemberCommand activate("activate", [](const QJsonObject &) {
     return waitUntil(hasKeys);
 });
 
+// As its button in the title bar does.
+const MemberCommand minimiseOnDesktop("minimiseOnDesktop", [](const QJsonObject &arguments) {
+    Member::widget(arguments)->showMinimized();
+    return QJsonValue();
+});
+
 // What a user would stumble over in all windows that are open.
 const MemberCommand audit("audit", [](const QJsonObject &) {
     QStringList faults;
