@@ -192,10 +192,11 @@ QRectF SelectionHand::deleteButton() const
 bool SelectionHand::isWrittenOn(const BoardItem &item) const
 {
     const auto &items = m_layer.document().items();
-    return item.isPicture() && std::any_of(items.begin(), items.end(), [&item](const auto &entry) {
-        const BoardItem &other = entry.second;
-        return !other.isPicture() && !other.hidden && other.bounds.intersects(item.bounds);
-    });
+    return item.isPicture()
+        && std::any_of(items.upper_bound(item.id), items.end(), [&item](const auto &entry) {
+               const BoardItem &other = entry.second;
+               return !other.isPicture() && !other.hidden && other.bounds.intersects(item.bounds);
+           });
 }
 
 void SelectionHand::select(const QPolygonF &outline)

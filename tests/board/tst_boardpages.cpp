@@ -323,7 +323,19 @@ void TestBoardPages::putsPicturesBesideWriting()
     insert({photo({2000, 1500})});
     const std::map<BoardId, BoardItem> items = m_board->snapshot().items;
     QVERIFY(items.rbegin()->second.isPicture());
-    QVERIFY(!items.rbegin()->second.bounds.intersects(items.begin()->second.bounds));
+    const QRectF line = items.begin()->second.bounds;
+    QVERIFY(!items.rbegin()->second.bounds.intersects(line));
+
+    // A drag moves the picture also when it has come to lie over writing.
+    const auto left = [this] { return m_board->snapshot().items.rbegin()->second.bounds.left(); };
+    const double before = left();
+    for (const int distance : {200, 40}) {
+        m_board->setBoardTool(Pen, 0, 0);
+        m_board->setBoardTool(BoardToolBase(Board::FrameSelection), 0, 0);
+        drag({{800, 300}, {800 - distance, 300}});
+    }
+    QVERIFY(m_board->snapshot().items.rbegin()->second.bounds.intersects(line));
+    QCOMPARE(left(), before - 240);
 }
 
 void TestBoardPages::treatsPicturesAsItems()
