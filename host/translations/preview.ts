@@ -14,7 +14,7 @@
     <message id="ID_Conversion_Saved"><translation>This is “%1” now, a file of its own on your cloud disk. To go on with it later, open that one.</translation></message>
     <message id="ID_WebProxyError_FileFormatSotSupported"><translation>Files of this kind can't be opened here.</translation></message>
     <message id="ID_coursewarepreview_NoSupported"><translation>This file can't be shown. If it is a picture, save it as a JPEG; if it holds a text, slides or a sheet, as a PDF.</translation></message>
-    <message id="ID_coursewarepreview_NoSupportedViewInClassroom"><translation>This file can only be opened in a class.</translation></message>
+    <message id="ID_coursewarepreview_NoSupportedViewInClassroom"><translation>This file can only be opened in a class, by “Cloud disk”.</translation></message>
     <message id="ID_coursewarepreview_NoPage"><translation>This file names no web page.</translation></message>
     <message id="ID_TheFileEncounteredProblem"><translation>This picture could not be loaded.</translation></message>
 </context>

@@ -373,7 +373,7 @@ void TestPreviews::saysWhatCannotBeShown_data()
     QTest::newRow("no outputs") << QByteArray(R"({"kvoFileType":"kvo-pdf","output":{}})") << unknown;
     QTest::newRow("nonsense") << QByteArray("<html>") << unknown;
     QTest::newRow("only in class") << QByteArray(R"({"kvoFileType":"kvo-edt","output":{"VALIDATION":{}}})")
-                                   << "This file can only be opened in a class.";
+                                   << "This file can only be opened in a class, by “Cloud disk”.";
 }
 
 void TestPreviews::saysWhatCannotBeShown()
