@@ -3,6 +3,7 @@
 #include "classroomwindow.h"
 #include "cloudlink.h"
 #include "diskuploads.h"
+#include "extendedscreen.h"
 #include "fileswindow.h"
 #include "homeworkboards.h"
 #include "pluginhost.h"
@@ -163,6 +164,12 @@ void Client::showFiles()
             m_filesWindow->setFiles(m_window->files());
     }
     listFiles();
+    // With what is open of them: a press into the class has put all of it behind the class's window.
+    const QWidgetList ofClass{m_window.get(), m_window->extendedScreen()};
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (window->windowType() == Qt::Window && window->isVisible() && !ofClass.contains(window))
+            window->raise();
+    }
     m_filesWindow->setWindowState(m_filesWindow->windowState() & ~Qt::WindowMinimized);
     m_filesWindow->show();
     m_filesWindow->raise();
