@@ -66,7 +66,8 @@ void SharingWidget::tellBoardIsNotKept()
 
 void SharingWidget::tellFollower(bool mayTurn)
 {
-    if (ClassRoles::onlyFollows())
+    // On an extended screen also who may operate the class's windows.
+    if (isExpansionScreen() ? ClassRoles::isStudentLike() : ClassRoles::onlyFollows())
         showTip(trId(mayTurn ? "ID_SharingWidget_TurnsAlone" : "ID_SharingWidget_FollowsAgain"));
 }
 
