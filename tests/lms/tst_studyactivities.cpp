@@ -327,6 +327,18 @@ void TestStudyActivities::testGoesOn()
     student.type("130 m");
     other.type("1000 m2");
 
+    // A student doesn't take the others' pages away.
+    const auto isMinimised
+        = [&](TestMember &member) { return member.window(Window).value("minimized").toBool(); };
+    clara->ask("authorize", {{"user", double(mia.userId())}});
+    QTRY_VERIFY(mia.state("authority").toBool());
+    mia.ask("minimise", {{"window", Window}});
+    QVERIFY(!isMinimised(mia));
+    clara->ask("minimise", {{"window", Window}});
+    QTRY_VERIFY(isMinimised(mia) && isMinimised(ben));
+    clara->ask("restore", {{"window", Window}});
+    QTRY_VERIFY(!isMinimised(mia) && !isMinimised(ben));
+
     TestMember ines(1, m_cloud, {"--assistant", "--user=Ines"});
     Activity assistant(ines);
     WAIT_FOR(assistant.worksIn(Testing));

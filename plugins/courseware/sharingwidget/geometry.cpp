@@ -1,10 +1,12 @@
 #include "sharingwidget.h"
 
+#include "common/textid.h"
 #include "dragandresize.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
+#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QLayout>
@@ -217,6 +219,11 @@ void SharingWidget::setMinimum(bool minimum)
 
 void SharingWidget::onMinimizeTriggered()
 {
+    const QPointer<Model> model = Model::getInstance();
+    if (hasPageForEach() && !isMyOpen() && model && !model->isTeacherLike(0)) {
+        showTip(trId("ID_SharingWidget_PageForEach"));
+        return;
+    }
     m_widgetMgr->minmizeAnimation(this, true);
     emit activateWidget(this);
     setMinimum(true);

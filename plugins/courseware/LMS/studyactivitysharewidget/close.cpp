@@ -28,6 +28,11 @@ QString StudyActivityShareWidget::whyNotClose() const
     }
 }
 
+bool StudyActivityShareWidget::hasPageForEach() const
+{
+    return m_activity.status == WebCommon::Answering || m_activity.status == WebCommon::Testing;
+}
+
 bool StudyActivityShareWidget::mustStay()
 {
     makeCloseTriggeredRetValue(false);

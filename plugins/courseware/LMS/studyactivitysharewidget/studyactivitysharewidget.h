@@ -89,6 +89,7 @@ signals:
 
 protected:
     bool mustStay() override;
+    bool hasPageForEach() const override;
 
     // The part of the status that all kinds of this window have: address, board and scale.
     struct PageStatus

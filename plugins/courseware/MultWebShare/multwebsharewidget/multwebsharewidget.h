@@ -51,6 +51,7 @@ public slots:
 
 protected:
     bool mustStay() override;
+    bool hasPageForEach() const override { return !isNotPracticing(); }
     BookmarkBrowserBase *browser() const override;
     void urlChangedSlot(const QUrl &url) override;
     WebShareQRCodeWidget *newQrCode(int placement) override;
