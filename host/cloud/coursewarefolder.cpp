@@ -317,6 +317,7 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
             {QStringLiteral("ownerName"),
                 isClassmates ? names.value(QString::number(owner)).toString() : QString()},
             {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
+            {QStringLiteral("isOfClass"), file.record.value(QStringLiteral("isOfClass")).toBool()},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},
             {QStringLiteral("savedOn"),

@@ -35,6 +35,7 @@ QString storedName(const QString &name)
 }
 
 const QString FolderName = QStringLiteral("folderName");
+const QString IsOfClass = QStringLiteral("isOfClass"); // it was saved among the files of the class
 
 quint64 userOf(const CloudRequest &request)
 {
@@ -174,7 +175,9 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name
         = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    if (!keepRecord(name, FileRecord::ofName(name), request))
+    QJsonObject record = FileRecord::ofName(name);
+    record.insert(IsOfClass, request.fields.value(QStringLiteral("courseId")).toULongLong() != 0);
+    if (!keepRecord(name, record, request))
         return CloudAnswer::notKept();
     auto write = [path = savedPath(name), content = request.body]() mutable {
         return WholeFile::write(path, std::exchange(content, {}));

@@ -237,13 +237,14 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
         const bool isOfLesson = hasLesson
             && (!entry[QStringLiteral("isOwn")].toBool()
                 || folders.contains(entry[QStringLiteral("folderName")].toString()));
+        const bool isOfClass = hasOfClass && entry[QStringLiteral("isOfClass")].toBool();
         const QString name = entry[QStringLiteral("fileName")].toString();
         // The teacher's boards are listed under "Homework", what other students have saved isn't.
         const bool isOthersBoard
             = entry[QStringLiteral("fileSource")].toInt() != 0 && name.endsWith(QLatin1String(".edb"));
         const bool isClassmates = entry[QStringLiteral("isClassmates")].toBool();
         const bool isElsewhere = isClassmates ? hasHandedIn : isOthersBoard && !hasTasks;
-        const bool isHere = (hasOwn || isSent || isOfLesson) && !isElsewhere;
+        const bool isHere = (hasOwn || isSent || isOfLesson || isOfClass) && !isElsewhere;
         if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
             continue;
         QJsonObject file = entry.toObject();
@@ -286,6 +287,7 @@ QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
         {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},
     };
     places.first().hasTasks = isTeacher;
+    places[1].hasOfClass = true;
     if (isTeacher)
         places.append({qtTrId("ID_Desktop_PlaceTeachers"), qtTrId("ID_Desktop_AboutTeachers"), material, {},
             openOfTeachers});

@@ -30,6 +30,7 @@ struct FilePlace
     bool hasSent = false; // so does what others have saved and sent
     bool hasTasks = true; // boards of the teacher; else they lie where they are handed in
     bool hasLesson = true; // so do the files of the sample lesson, as if somebody had put them there
+    bool hasOfClass = false; // so does what was saved for the class
 
     QJsonArray filesFrom(const QJsonArray &disk) const;
 

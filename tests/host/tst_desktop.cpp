@@ -584,6 +584,12 @@ void TestDesktop::tasksLieUnderHomework()
             QCOMPARE(places, QStringList(qtTrId(place)));
         }
     }
+
+    // What somebody has saved among the files of the class is there, too.
+    const QJsonArray ofClass{QJsonObject{{"fileName", "Plan.pdf"}, {"isOwn", true}, {"isOfClass", true}}};
+    for (const FilePlace &place : FilePlace::all(true))
+        QCOMPARE(place.filesFrom(ofClass).size(),
+            int(place.hasOwn || place.name == qtTrId("ID_Desktop_PlaceClass")));
 }
 
 void TestDesktop::noticesWaitForEachOther()
