@@ -139,7 +139,7 @@
     <message id="ID_Desktop_PlaceTeachers"><translation>Resources for teachers</translation></message>
     <message id="ID_Desktop_PlacePage"><translation>Page of the class</translation></message>
     <message id="ID_Desktop_AboutOwn"><translation>Your files, and what your students have saved. What you save comes here. Only you see what you open here; “Cloud disk” in the class opens it for all.</translation></message>
-    <message id="ID_Desktop_AboutTeachersAndOwn"><translation>The files of your teacher and your class; your teacher's boards are under “Homework”. What you save comes here.</translation></message>
+    <message id="ID_Desktop_AboutTeachersAndOwn"><translation>The files of your teacher and your class; your teacher's boards are under “Homework”. What you save comes here. Only you see what you open here; while you may write, “Cloud disk” in the class opens it for all.</translation></message>
     <message id="ID_Desktop_AboutClass"><translation>What the teachers have given to the class.</translation></message>
     <message id="ID_Desktop_AboutSchool"><translation>What the school has for all its members, by what you may do with it.</translation></message>
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>
