@@ -26,6 +26,7 @@ private slots:
     void explainerStaysWhoeverMovesTheWindow();
     void onlyOneDeviceExplains();
     void othersGoOnForWhoExplains();
+    void teacherTakesOverFromAStudent();
     void whoAnswersGoesOnWriting();
     void testGoesOn();
     void answersOutliveTheirPage();
@@ -274,6 +275,20 @@ void TestStudyActivities::othersGoOnForWhoExplains()
     clara.takePicture("who explains has gone");
     teacher.ask("click", {{"widget", "goOnBtn"}});
     WAIT_FOR(teacher.worksIn(Explaining) && other.watches(Explaining) && !seesGone(other, "sharerGone"));
+}
+
+void TestStudyActivities::teacherTakesOverFromAStudent()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(mia.state("authority").toBool());
+    mia.ask("openActivity");
+    WAIT_FOR(teacher.watches(Overview));
+    WAIT_FOR(teacher.ask("read", {{"widget", "takeBack"}, {"property", "visible"}}).toBool());
+    clara.takePicture("student has opened the course");
+    teacher.ask("click", {{"widget", "takeBack"}});
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
 }
 
 // Whatever the teacher opens meanwhile, and when his line breaks.

@@ -44,6 +44,12 @@ void StudyActivityShareWidget::onClassroomSizeChanged()
         page()->setClassroomScale(m_widgetMgr->scaleRatio());
 }
 
+void StudyActivityShareWidget::setAuthority(bool authority)
+{
+    SharingWidget::setAuthority(authority);
+    updateControls();
+}
+
 void StudyActivityShareWidget::updateControls()
 {
     if (!m_takeBack->isHidden() && !hasTakeBackButton())

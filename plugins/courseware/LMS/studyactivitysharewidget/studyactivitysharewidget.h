@@ -61,6 +61,7 @@ public:
     bool refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
     bool refreshHomeworkImageArray(QJsonArray images, QSharedPointer<OpaqueCommonPod> context) override;
     void updateWhiteBoardVisible() override;
+    void setAuthority(bool authority) override;
 
     // --- For what it shows
 
