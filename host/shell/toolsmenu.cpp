@@ -7,6 +7,7 @@
 #include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <KvoUtils/ipptmgr.h>
+#include <LinkEngine/model.h>
 
 #include <QCoreApplication>
 #include <QDir>
@@ -128,8 +129,10 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
 {
     addPage("ID_Desktop_Tool_WebPage", QStringLiteral("web/"),
         [manager](const QString &url) { manager->openWebShare(url, false, Web, false); });
-    addPage("ID_Desktop_Tool_WebPages", QStringLiteral("web/"),
-        [manager](const QString &url) { manager->openMultWebShare(url, false, MultWeb); });
+    const QPointer<Model> model = Model::getInstance();
+    if (model && model->isTeacherLike(0)) // only they can start a practice there
+        addPage("ID_Desktop_Tool_WebPages", QStringLiteral("web/"),
+            [manager](const QString &url) { manager->openMultWebShare(url, false, MultWeb); });
     addSeparator();
     addTool("ID_ButtonMirror_MirrorTool", [manager] { manager->openKvoMirrorWidget(0); });
     addTool("ID_Desktop_Tool_Caster", [] {

@@ -919,7 +919,7 @@ void TestDesktop::teacherLetsAStudentOperate()
 
     QVERIFY(student.ask("activate").toBool()); // later it would take the menu away
     student.tell("click", {{"widget", "toolsButton"}});
-    student.tell("choose", {{"entry", "Practice browser…"}}); // asks for its address
+    student.tell("choose", {{"entry", "Web page…"}}); // asks for its address
     QTRY_VERIFY(!student.ask("dialog").isNull());
     teacher.ask("click", button);
     QTRY_VERIFY(!student.state("authority").toBool());
