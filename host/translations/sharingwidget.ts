@@ -11,6 +11,7 @@
     <message id="ID_SharingWidget_WritingLost"><translation>What is written on “%1” will be lost when it closes. Close it?</translation></message>
     <message id="ID_SharingWidget_MakesWay"><translation>What you are opening takes the place of “%1”.</translation></message>
     <message id="ID_SharingWidget_OnlyAuthorized"><translation>Only for who may write and draw</translation></message>
+    <message id="ID_SharingWidget_OnlyOpener"><translation>Only for who has opened this</translation></message>
     <message id="ID_SharingWidget_OnlyTeachers"><translation>Only for teachers</translation></message>
     <message id="ID_SharingWidget_OnlyWatched"><translation>You are watching this page: it can't be used from here.</translation></message>
     <message id="ID_SharingWidget_PageForEach"><translation>Everybody is working here: only a teacher can put this window away.</translation></message>

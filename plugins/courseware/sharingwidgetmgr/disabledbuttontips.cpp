@@ -80,6 +80,8 @@ const char *DisabledButtonTips::reason(const QWidget *button) const
             return "ID_SharingWidget_OnlyTeachers";
         // Else this member may read alone, and there is nothing before the first page.
         const bool isOfBar = !button->parentWidget()->isEnabled();
+        if (window->getAuthority() && isOfBar && !window->canOperationWidget())
+            return "ID_SharingWidget_OnlyOpener";
         return !window->getAuthority() && (isOfBar || !window->mayTurnPages()) ? OnlyAuthorized : nullptr;
     }
     return m_manager->isAncestorOf(button) && !m_manager->hasAuthority() ? OnlyAuthorized : nullptr;
