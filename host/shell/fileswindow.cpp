@@ -111,6 +111,8 @@ void FilesWindow::setFiles(const QJsonArray &files, const QJsonArray &handedIn)
 
 void FilesWindow::showPlace(int place)
 {
+    m_fileList->clear();
+    m_fileList->scrollToTop(); // where the last one was doesn't matter here
     const QStringList &folders = m_places.at(place).folders;
     m_about->setText(m_places.at(place).about);
     m_folder = folders.isEmpty() ? 0 : -1;
