@@ -4,7 +4,7 @@
 <context>
     <name></name>
     <message id="ID_CloudChoice_Loading"><translation>Loading …</translation></message>
-    <message id="ID_coursewarepreviewwidget_SaveToClouddiskSucess"><translation>The file is saved there now.</translation></message>
+    <message id="ID_coursewarepreviewwidget_SaveToClouddiskSucess"><translation>The file is saved in the place that you chose.</translation></message>
     <message id="ID_CloudDisk_My"><translation>My cloud disk</translation></message>
     <message id="ID_CloudFolder_Save"><translation>Save here</translation></message>
     <message id="ID_ChatSelect_Title"><translation>Share with</translation></message>
