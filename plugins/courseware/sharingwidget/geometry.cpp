@@ -217,10 +217,15 @@ void SharingWidget::setMinimum(bool minimum)
     emit minimize(this, minimum);
 }
 
-void SharingWidget::onMinimizeTriggered()
+bool SharingWidget::isKeptForEach() const
 {
     const QPointer<Model> model = Model::getInstance();
-    if (hasPageForEach() && !isMyOpen() && model && !model->isTeacherLike(0)) {
+    return hasPageForEach() && !isMyOpen() && model && !model->isTeacherLike(0);
+}
+
+void SharingWidget::onMinimizeTriggered()
+{
+    if (isKeptForEach()) {
         showTip(trId("ID_SharingWidget_PageForEach"));
         return;
     }

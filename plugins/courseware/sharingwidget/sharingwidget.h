@@ -383,8 +383,8 @@ protected:
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
-    // Then only teachers, and who has opened it, may minimise it for the class.
     virtual bool hasPageForEach() const { return false; }
+    bool isKeptForEach() const; // then only teachers, and who has opened it, may minimise it for the class
 
     // What a kind adds to closeForClass(), in this order. closingQuestion() comes before endContent().
     virtual bool mustStay(); // for now, or for this member, who is told why

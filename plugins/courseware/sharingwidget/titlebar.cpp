@@ -121,7 +121,7 @@ bool SharingWidget::getEnableCloseBtn() const
 
 bool SharingWidget::isMinimizeEnabled() const
 {
-    return m_minimizeButton->isEnabled();
+    return m_minimizeButton->isEnabled() && !isKeptForEach();
 }
 
 void SharingWidget::setTitleText(const QString &whole)
