@@ -431,7 +431,7 @@ protected:
     void explainPicture(const QWidget *page, quint64 sharerUid, const QString &text = {});
     void explainPen(const QWidget *page); // once it is pressed on a page without a board
     void tellBoardIsNotKept(); // to a teacher: drawings don't stay with the file
-    void tellFollower(bool mayTurn); // who follows there: pages turn freely now, or no longer
+    void tellFollower(bool mayTurn); // a student: pages turn freely now, or no longer
     // The electronic classroom has a form's controls in the frame of the window.
     void takeBarIntoFrame(QLayout *bar);
     void takeTitleIntoFrame(QWidget *controls = nullptr); // for windows without a bar of their own

@@ -66,8 +66,7 @@ void SharingWidget::tellBoardIsNotKept()
 
 void SharingWidget::tellFollower(bool mayTurn)
 {
-    // On an extended screen also who may operate the class's windows.
-    if (isExpansionScreen() ? ClassRoles::isStudentLike() : ClassRoles::onlyFollows())
+    if (ClassRoles::isStudentLike())
         showTip(trId(mayTurn ? "ID_SharingWidget_TurnsAlone" : "ID_SharingWidget_FollowsAgain"));
 }
 
