@@ -1,6 +1,7 @@
 #include "toolsmenu.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCoreEngine/imsignalobject.h>
@@ -186,7 +187,7 @@ void ToolsMenu::addPage(const char *text, const QString &path, std::function<voi
         do { // what is no address stays there to be changed
             url = ask(window, titleOf(text), question, url->trimmed());
             question = qtTrId("ID_Desktop_Tool_NoAddress");
-        } while (url && url->trimmed().contains(QLatin1Char(' ')));
+        } while (url && !url->trimmed().isEmpty() && !KvoBaseUtils::isWebAddress(url->trimmed()));
         if (url)
             open(url->trimmed());
     });
@@ -196,10 +197,11 @@ void ToolsMenu::openRemoteDesktop()
 {
     const QPointer<QWidget> window = parentWidget();
     const QString title = titleOf("ID_Desktop_Tool_RemoteDesktop");
-    const auto address
-        = ask(window, title, qtTrId("ID_Desktop_Tool_Computer"), QStringLiteral("127.0.0.1:5900"));
+    static QString computer = QStringLiteral("127.0.0.1:5900"); // or the last one
+    const auto address = ask(window, title, qtTrId("ID_Desktop_Tool_Computer"), computer);
     if (!address)
         return;
+    computer = *address;
     const auto password
         = ask(window, title, qtTrId("ID_Desktop_Tool_Password"), QString(), QLineEdit::Password);
     if (!password)

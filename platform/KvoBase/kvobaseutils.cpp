@@ -6,6 +6,7 @@
 #include <QJsonDocument>
 #include <QRegularExpression>
 #include <QScreen>
+#include <QUrl>
 #include <QUuid>
 
 namespace {
@@ -47,6 +48,13 @@ QString KvoBaseUtils::getDomainUrl(bool, bool)
     while (address.endsWith(QLatin1Char('/')))
         address.chop(1);
     return address;
+}
+
+bool KvoBaseUtils::isWebAddress(const QString &text)
+{
+    static const QRegularExpression partOfAddress(QStringLiteral("[.:/]"));
+    const QUrl address = QUrl::fromUserInput(text);
+    return text.contains(partOfAddress) && (!address.host().isEmpty() || address.isLocalFile());
 }
 
 QJsonObject KvoBaseUtils::stringToJsonObject(const QString &text)

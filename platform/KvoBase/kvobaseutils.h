@@ -18,6 +18,9 @@ QString urlSplicing(std::initializer_list<QString> parts);
 // The address of the client's web pages: scheme and host, no slash at the end.
 QString getDomainUrl(bool, bool);
 
+// Of what somebody has typed: words to search for lead nowhere, nor does a single one.
+bool isWebAddress(const QString &text);
+
 // Empty when the text is no JSON object.
 QJsonObject stringToJsonObject(const QString &text);
 QString jsonObjectToString(const QJsonObject &object);

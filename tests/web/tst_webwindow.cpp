@@ -472,13 +472,15 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     page.script("location.hash = 'ores'; 0");
     QTRY_COMPARE(written(), address("/web/rocks.html?2#ores"));
 
-    member.ask("click", {{"window", Browser}});
-    member.ask("click", line);
-    member.ask("keyboard", {{"text", "what is basalt"}});
-    member.ask("tips");
-    member.ask("type", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"key", "Return"}});
-    QVERIFY(member.ask("tips").toArray().last().toString().contains("These are words"));
-    QVERIFY(written() == "what is basalt" && page.isLoaded(Rocks));
+    for (const char *words : {"what is basalt", "basalt"}) {
+        member.ask("click", {{"window", Browser}});
+        member.ask("click", line);
+        member.ask("keyboard", {{"text", words}});
+        member.ask("tips");
+        member.ask("type", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"key", "Return"}});
+        QVERIFY(member.ask("tips").toArray().last().toString().contains("These are words"));
+        QVERIFY(written() == words && page.isLoaded(Rocks));
+    }
 
     // Also before the page has come, where students can practise on it then.
     CloudAnswer late = htmlPage("<h1>Late</h1>");

@@ -8,6 +8,7 @@
 #include "WebShare/webshareqrcodewidget.h"
 #include "WebShare/websharesearchlineedit.h"
 
+#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvotrack.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/commoneventfilter.h>
@@ -196,8 +197,7 @@ void BrowserWindowBase::onBasicBreakDown()
 void BrowserWindowBase::loadPage()
 {
     const QString text = addressText().trimmed();
-    const QUrl address = QUrl::fromUserInput(text);
-    if (!text.isEmpty() && address.host().isEmpty() && !address.isLocalFile()) {
+    if (!text.isEmpty() && !KvoBaseUtils::isWebAddress(text)) {
         showTip(trId("ID_WebShare_NoAddress"));
         return;
     }
