@@ -88,13 +88,16 @@ void FileList::setFiles(const QJsonArray &files, Place place)
         }
         const auto saved
             = QDateTime::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);
+        const bool isOfThisYear = saved.date().year() == QDate::currentDate().year();
         if (saved.isValid())
-            about += QLocale().toString(saved, QStringLiteral("d MMM yyyy, hh:mm"));
+            about += QLocale().toString(
+                saved, isOfThisYear ? QStringLiteral("d MMM, hh:mm") : QStringLiteral("d MMM yyyy, hh:mm"));
         const QString corrector = file.value(QStringLiteral("corrector")).toString();
         if (place == Homework && isHandedIn)
             about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")
                                          : qtTrId("ID_Desktop_IsCorrected").arg(corrector);
-        if (file.value(QStringLiteral("isRecent")).toBool())
+        const bool hasRoom = place != InClass || !saved.isValid();
+        if (file.value(QStringLiteral("isRecent")).toBool() && hasRoom)
             about += qtTrId("ID_Desktop_OpenedRecently");
         const bool isTask = file.value(QStringLiteral("fileSource")).toInt() != 0;
         if (hasCopyElsewhere && (isTask || !corrector.isEmpty())) // there is room for no more
