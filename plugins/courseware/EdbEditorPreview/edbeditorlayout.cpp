@@ -139,7 +139,7 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
     m_shareBtn = newButton(m_titleBar, "m_shareBtn", {18, 18}, trId("ID_ChatMessageExam_Transmit"));
     connect(m_shareBtn, &QPushButton::clicked, this, &EdbEditorPreview::shareBtnSlot);
 
-    auto *button = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_Download"));
+    auto *button = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_EdbEditorPreview_Download"));
     button->setStyleSheet(pictureStyle(button->objectName(), QStringLiteral("download.svg"),
                               QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg"))
         + pictureStyle(QStringLiteral("m_downloadBtn[downloaded=\"true\"]"), QStringLiteral("open.svg"),
