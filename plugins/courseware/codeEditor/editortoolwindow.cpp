@@ -40,7 +40,7 @@ void EditorToolWindow::setContent(KvoWebView *page, EditorControlBar *bar)
 {
     const bool isElectronic = m_widgetMgr->isEClassroomMode();
     setPage(page);
-    explainPen(page);
+    explainPen(page, "ID_SharingWidget_OnlyTyped");
     setHeightOfBars(m_titleBarHeight + bar->minimumHeight());
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(page, 1);

@@ -22,7 +22,7 @@ ExcelShowWidget::ExcelShowWidget(const FileKey &key, QWidget *parent)
 {
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(form(), 1);
-    explainPen(webView());
+    explainPen(webView(), "ID_SharingWidget_OnlyTyped");
     if (m_widgetMgr->isEClassroomMode()) {
         takeBarIntoFrame(form()->bottomBarLayout());
         connect(form(), &ExcelForm::signalSwitchLayout, this, [this] { mirrorFrameBar(); });

@@ -429,7 +429,8 @@ protected:
     void withdrawTip();
     // To a member who presses the picture of another member's page.
     void explainPicture(const QWidget *page, quint64 sharerUid, const QString &text = {});
-    void explainPen(const QWidget *page); // once it is pressed on a page without a board
+    // Once it is pressed on a page without a board.
+    void explainPen(const QWidget *page, const char *text = "ID_SharingWidget_NoBoard");
     void tellBoardIsNotKept(); // to a teacher: drawings don't stay with the file
     void tellFollower(bool mayTurn); // a student: pages turn freely now, or no longer
     // The electronic classroom has a form's controls in the frame of the window.

@@ -48,12 +48,12 @@ void SharingWidget::explainPicture(const QWidget *page, quint64 sharerUid, const
         showTip(text.isEmpty() ? trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharerUid)) : text);
 }
 
-void SharingWidget::explainPen(const QWidget *page)
+void SharingWidget::explainPen(const QWidget *page, const char *text)
 {
-    connect(this, &SharingWidget::contentPressed, page, [this, page, known = Board::Neutral]() mutable {
+    connect(this, &SharingWidget::contentPressed, page, [this, page, text, known = Board::Neutral]() mutable {
         const Board::PaintMode tool = BoardTools::instance()->currentTool().mode;
         if (page->underMouse() && std::exchange(known, tool) != tool && tool != Board::Neutral)
-            showTip(trId("ID_SharingWidget_NoBoard"));
+            showTip(trId(text));
     });
 }
 
