@@ -19,6 +19,7 @@
 #include <QFileInfo>
 #include <QPainter>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 #include <QWheelEvent>
 
@@ -435,6 +436,8 @@ void ClassBoard::drawAtEdge(const QMouseEvent &event)
     QPoint place = board->mapFrom(this, event.pos());
     place.setX(qBound(0, place.x(), board->width() - 1));
     QMouseEvent atEdge(event.type(), place, event.button(), event.buttons(), event.modifiers());
+    const QScopedValueRollback isSent(
+        m_drawsAtEdge, false); // what the board leaves comes back to this window
     QCoreApplication::sendEvent(board, &atEdge);
 }
 

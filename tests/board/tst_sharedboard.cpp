@@ -316,6 +316,23 @@ void TestSharedBoard::fileBecomesTheLesson()
 
     late.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
     QTRY_VERIFY(anna.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
+
+    // Beside the class board a line begins at its edge. It ends with the right to draw.
+    const auto drawBeside = [&](const char *part, int from, int to) {
+        const QJsonArray path{QJsonArray{2, from}, QJsonArray{2, to}};
+        anna.ask("drag", {{"widget", "classBoard"}, {"path", path}, {part, true}});
+    };
+    anna.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{40, 16}}});
+    QTRY_VERIFY(teacher.ask("read", {{"widget", "classBoard"}, {"property", "empty"}}).toBool());
+    anna.ask("click", {{"widget", "penButton"}});
+    drawBeside("held", 200, 300);
+    QTRY_VERIFY(!teacher.ask("read", {{"widget", "classBoard"}, {"property", "empty"}}).toBool());
+    teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", false}});
+    QTRY_VERIFY(!anna.state("authority").toBool());
+    drawBeside("goesOn", 300, 400);
+    letDraw(teacher, anna);
+    anna.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
+
     anna.ask("click", {{"widget", "removePoster"}});
     QTRY_COMPARE(late.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
         QString("Mia Berg has closed “Lesson.edb”."));
