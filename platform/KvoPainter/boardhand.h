@@ -46,6 +46,7 @@ public:
     bool setGround(const QTransform &ground) { return std::exchange(m_ground, ground) != ground; }
     void setPixel(double size) { m_pixel = size; } // logical units in a pixel of the screen
     void setCoarse(bool on) { m_coarse = on; } // fingers
+    void setHasPages(bool on) { m_hasPages = on; } // the board goes on below what shows
 
 protected:
     double reach() const; // how far beside something still counts as on it
@@ -53,6 +54,7 @@ protected:
     BoardToolBase m_tool;
     BoardLayer &m_layer;
     double m_pixel = 1;
+    bool m_hasPages = false;
 
 private:
     QTransform m_ground;

@@ -158,7 +158,7 @@ void TextHand::keep()
 {
     if (!hasChanges())
         return;
-    const QPoint place = placeFor(m_edited, m_layer.document());
+    const QPoint place = placeFor(m_edited, m_layer.document()) - QPoint(0, std::exchange(m_lift, 0));
     if (!m_edited.text.isEmpty())
         m_layer.edit(RemoveItems{{m_edited.id}});
     m_edited.text = written();
@@ -232,12 +232,34 @@ double TextHand::rightEdge() const
     return board->mapToScene(board->viewport()->rect().topRight()).x();
 }
 
+double TextHand::lowerEdge() const
+{
+    const QGraphicsView *board = m_scene.views().first();
+    return m_hasPages ? m_scene.sceneRect().bottom()
+                      : board->mapToScene(board->viewport()->rect().bottomLeft()).y();
+}
+
+// A text that grows over the board's lower edge moves up: nobody would see its end.
+void TextHand::stayInView()
+{
+    const double top = m_editor->y();
+    const double hidden = top + m_editor->document()->size().height() - m_lowest;
+    const int lift = toBoard({0, qMin(hidden, top)}).y();
+    if (lift <= 0)
+        return;
+    m_lift += lift;
+    m_editor->setY(top - double(lift) / BoardPrecision);
+}
+
 void TextHand::open(const BoardItem &item)
 {
     m_edited = item;
+    m_lift = 0;
+    m_lowest = lowerEdge();
     m_layer.document().setHidden(item.id, true);
     m_editor = std::make_unique<TextEditor>(m_edited);
     QObject::connect(m_editor->document(), &QTextDocument::contentsChanged, &m_keeping, [this] {
+        stayInView();
         if (!m_keeping.isActive())
             m_keeping.start();
     });

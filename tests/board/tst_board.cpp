@@ -213,6 +213,7 @@ private slots:
     void showsAnOpenTextOnce();
     void writes();
     void changesTheTextThatIsWritten();
+    void textThatGrowsStaysInView();
     void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
     void passesInputOn();
@@ -1157,6 +1158,22 @@ void TestBoard::changesTheTextThatIsWritten()
     drag({{51, 100}}); // before the first letter
     QTest::keyClicks(m_board, "gold");
     QCOMPARE(written(), QString("goldfishes#00ff00 36"));
+}
+
+void TestBoard::textThatGrowsStaysInView()
+{
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    const QRectF view = m_board->mapToScene(m_board->viewport()->rect()).boundingRect();
+    const auto bounds = [this] { return m_board->snapshot().items.begin()->second.bounds; };
+    drag({QPoint(50, m_board->viewport()->height() - 30)});
+    for (const int lines : {3, 2}) { // the board gets it in between
+        for (int i = 0; i < lines; ++i)
+            QTest::keyClicks(m_board, "Rain\r");
+        m_board->snapshot();
+        QVERIFY(view.contains(bounds()));
+    }
+    m_board->beginBoardSwitch();
+    QVERIFY(view.contains(bounds()) && bounds().bottom() > view.bottom() - 5);
 }
 
 void TestBoard::tellsThatAPastedTextIsTooLong()
