@@ -31,6 +31,7 @@ void EraserHand::press(const QPointF &place)
     m_way = QRectF(place, place);
     m_isDragged = false;
     m_mayTakeTexts = true;
+    m_rubbed = {};
     const BoardItem *top = m_layer.document().itemAt(place, 0);
     const bool takesPictures = m_tool.eraser == BoardToolType::WholeStroke;
     const bool isHit = top && (top->isText() || (top->isPicture() && takesPictures));
@@ -58,7 +59,7 @@ void EraserHand::release()
     RemoveItems gone;
     bool leavesLongText = false;
     for (const auto &[id, item] : m_layer.document().items()) {
-        const bool isPressed = id == m_pressed;
+        const bool isPressed = id == m_pressed && m_rubbed.isNull();
         if (item.isText() && (isPressed || isRubbedAlong(item))) {
             const double reached = m_way.height() + 1.5 * item.size; // a press reaches one line, or two
             if (reached > item.bounds.height() / 2)
@@ -75,12 +76,13 @@ void EraserHand::release()
         SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_RubOverText"), nullptr);
 }
 
-// And not only passed.
+// And not only passed, nor is it a line over it that was rubbed out.
 bool EraserHand::isRubbedAlong(const BoardItem &text) const
 {
     const QRectF &area = text.bounds;
     const double width = qMin(m_way.right(), area.right()) - qMax(m_way.left(), area.left());
-    return width > area.width() / 2 && m_way.top() < area.bottom() && m_way.bottom() > area.top();
+    return width > area.width() / 2 && m_way.top() < area.bottom() && m_way.bottom() > area.top()
+        && !m_rubbed.intersects(area);
 }
 
 QCursor EraserHand::cursor() const
@@ -127,12 +129,16 @@ void EraserHand::rub(const QLineF &way)
         if (!item.isLine() || !passes(way, radius(), item.bounds))
             continue;
         const QVector<InkSpan> spans = Ink::touched(item, way, radius() + item.size / 2.0);
-        if (m_tool.eraser != BoardToolType::WholeStroke) {
-            for (const InkSpan &span : spans)
-                rubbed.parts.append({id, span});
-        } else if (!spans.isEmpty()) {
+        if (spans.isEmpty())
+            continue;
+        if (m_tool.eraser == BoardToolType::WholeStroke) {
             gone.ids.append(id);
+            m_rubbed |= item.bounds;
+            continue;
         }
+        for (const InkSpan &span : spans)
+            rubbed.parts.append({id, span});
+        m_rubbed |= QRectF(way.p1(), way.p2()).normalized().adjusted(-1, -1, 1, 1);
     }
 
     if (!rubbed.parts.isEmpty())
@@ -145,6 +151,4 @@ void EraserHand::rub(const QLineF &way)
     }
     if (!gone.ids.isEmpty())
         m_layer.edit(gone);
-    if (!rubbed.parts.isEmpty() || !gone.ids.isEmpty())
-        m_mayTakeTexts = false;
 }

@@ -941,6 +941,18 @@ void TestBoard::erases()
         QCOMPARE(!m_board->isBoardEmpty(), isTextLeft);
     }
 
+    // One beside it doesn't protect it.
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    drag({{250, 60}});
+    QTest::keyClicks(m_board, "Hello");
+    m_board->setBoardTool(pen(FreeHand));
+    drag({{150, 30}, {150, 90}});
+    m_board->setBoardTool(BoardToolEraser(eraser));
+    drag({{130, 62}, {170, 62}, {350, 62}});
+    const auto rest = m_board->snapshot().items;
+    QVERIFY(std::none_of(rest.begin(), rest.end(), [](const auto &entry) { return entry.second.isText(); }));
+    m_board->clearStrokes();
+
     // One word is not worth a whole poem.
     m_board->setBoardTool(BoardToolText(24, Qt::black));
     drag({{50, 40}});
