@@ -131,6 +131,7 @@ void EraserHand::rub(const QLineF &way)
         const QVector<InkSpan> spans = Ink::touched(item, way, radius() + item.size / 2.0);
         if (spans.isEmpty())
             continue;
+        m_rubbed |= QRectF(way.p1(), way.p2()).normalized().adjusted(-1, -1, 1, 1);
         if (m_tool.eraser == BoardToolType::WholeStroke) {
             gone.ids.append(id);
             m_rubbed |= item.bounds;
@@ -138,7 +139,6 @@ void EraserHand::rub(const QLineF &way)
         }
         for (const InkSpan &span : spans)
             rubbed.parts.append({id, span});
-        m_rubbed |= QRectF(way.p1(), way.p2()).normalized().adjusted(-1, -1, 1, 1);
     }
 
     if (!rubbed.parts.isEmpty())

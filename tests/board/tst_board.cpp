@@ -932,14 +932,18 @@ void TestBoard::erases()
     m_board->setBoardTool(BoardToolEraser(eraser));
     drag({{270, 10}, {270, 290}});
     QVERIFY(!m_board->isBoardEmpty());
-    // A line through it goes first, wherever the eraser begins.
-    m_board->setBoardTool(pen(FreeHand));
-    drag({{230, 60}, {350, 60}});
-    m_board->setBoardTool(BoardToolEraser(eraser));
-    for (const bool isTextLeft : {true, false}) {
-        drag({{225, 62}, {350, 62}});
-        QCOMPARE(!m_board->isBoardEmpty(), isTextLeft);
+    // A line through it or below it goes first, wherever the eraser begins.
+    const int bottom
+        = m_board->mapFromScene(m_board->snapshot().items.begin()->second.bounds.bottomLeft()).y();
+    for (const int y : {bottom + 6, 60}) {
+        m_board->setBoardTool(pen(FreeHand));
+        drag({{230, y}, {350, y}});
+        m_board->setBoardTool(BoardToolEraser(eraser));
+        drag({{225, y - 8}, {350, y - 8}});
+        QVERIFY(!m_board->isBoardEmpty());
     }
+    drag({{225, 62}, {350, 62}});
+    QVERIFY(m_board->isBoardEmpty());
 
     // One beside it doesn't protect it.
     m_board->setBoardTool(BoardToolText(24, Qt::black));
