@@ -289,6 +289,11 @@ void TestStudyActivities::teacherTakesOverFromAStudent()
     clara.takePicture("student has opened the course");
     teacher.ask("click", {{"widget", "takeBack"}});
     WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    mia.tell("close", {{"window", Window}});
+    WAIT_FOR(!mia.ask("dialog").isNull());
+    mia.takePicture("course is taken over");
+    QVERIFY(!mia.window(Window).isEmpty() && !clara.window(Window).isEmpty());
+    mia.tell("press", {{"button", "OK"}});
 }
 
 // Whatever the teacher opens meanwhile, and when his line breaks.

@@ -11,11 +11,11 @@
 QString StudyActivityShareWidget::whyNotClose() const
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool mayClose = m_isOwner
-        || (model
-            && (model->isTeacherLike(0) || model->isGroupLeader(0) || !model->isOnline(sharer().first)));
+    const bool leads = (m_isOwner && isMyOpen()) // else a teacher has taken it over from the student
+        || (model && (model->isTeacherLike(0) || model->isGroupLeader(0)));
+    const bool mayClose = leads || (model && !model->isOnline(sharer().first));
     if (!mayClose)
-        return trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose");
+        return trId(m_isOwner ? "ID_LMS_TakenOver" : "ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose");
     if (m_isHomework || m_activity.status != WebCommon::Testing)
         return QString();
     switch (m_activity.type) {
