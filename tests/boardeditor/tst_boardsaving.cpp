@@ -1311,6 +1311,7 @@ void TestBoardSaving::handsOutPictureAndFile()
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
     Pictures::save(user->editor(), "board downloaded");
+    QCOMPARE(user->find("m_downloadBtn")->toolTip(), QString("Open"));
 
     // What was downloaded isn't the board any more.
     user->press("m_EditSaveBtn");

@@ -56,6 +56,12 @@ void DownloadButton::setState(State state)
 {
     if (state == Absent)
         m_transfer = KvoBaseUtils::createUuid(); // one may still be on its way
+    if (m_state == Here)
+        m_parts.button->setToolTip(m_downloadTip);
+    if (state == Here) {
+        m_downloadTip = m_parts.button->toolTip();
+        m_parts.button->setToolTip(trId("ID_Open"));
+    }
     m_state = state;
     m_parts.progress->setValue(0);
     m_parts.button->setProperty("downloaded", state == Here);

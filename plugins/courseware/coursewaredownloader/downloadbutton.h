@@ -55,6 +55,7 @@ private:
     QPointer<CoursewareDownloader> m_downloader;
     QString m_transfer; // its id
     QString m_path; // where the user wants the file
+    QString m_downloadTip; // while the button opens the file
     State m_state = Absent;
     bool m_isVisible = true;
 };
