@@ -7,6 +7,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardmerge.h>
 #include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/kvoutils.h>
@@ -404,6 +405,10 @@ void ClassBoard::mousePressEvent(QMouseEvent *event)
     }
     if (!m_isEditable && event->button() == Qt::LeftButton)
         m_press = event->pos();
+    const bool hasTool = BoardTools::instance()->currentTool().mode != Board::Neutral;
+    const bool isOnTabs = event->pos().y() < barHeight();
+    if (m_isEditable && hasTool && m_posters.shown() && !isOnTabs && !board.contains(event->pos()))
+        emit notice(qtTrId("ID_Desktop_DrawOnIt"));
     QWidget::mousePressEvent(event);
 }
 

@@ -27,6 +27,7 @@
     <message id="ID_Desktop_LateWorkRefused"><translation>You are connected to the class again, but you can only watch now. What you wrote and drew after the teacher had ended your turn isn't in the class.</translation></message>
     <message id="ID_Desktop_BoardsAreFull"><translation>The boards of this class are full: the others don't see what you draw now. Clear a board that nobody needs any more.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Windows of the class</translation></message>
+    <message id="ID_Desktop_DrawOnIt"><translation>You can draw and write on the picture or board itself, not beside it.</translation></message>
     <message id="ID_Desktop_DrawingTools"><translation>Drawing tools</translation></message>
     <message id="ID_Desktop_MoveTools"><translation>Move the tools</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Mouse (only you see it)</translation></message>
