@@ -20,6 +20,7 @@
 #include <QTextLayout>
 #include <QtMath>
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -90,6 +91,9 @@ TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene 
     m_keeping.setSingleShot(true);
     m_keeping.setInterval(KeepMs);
     QObject::connect(&m_keeping, &QTimer::timeout, &m_keeping, [this] { keep(); });
+    QObject::connect(
+        &layer.document(), &BoardDocument::changed, &m_keeping, [this] { followOthers(); },
+        Qt::QueuedConnection);
 }
 
 TextHand::~TextHand() = default;
@@ -249,6 +253,25 @@ void TextHand::stayInView()
         return;
     m_lift += lift;
     m_editor->setY(top - double(lift) / BoardPrecision);
+}
+
+// Another member has corrected the text, and its writer has written nothing since: the cursor goes over to
+// the new version, which would lie on the old one.
+void TextHand::followOthers()
+{
+    if (!m_editor || m_edited.text.isEmpty() || m_layer.document().item(m_edited.id) || hasChanges())
+        return;
+    const auto &items = m_layer.document().items();
+    const auto corrected = std::find_if(items.rbegin(), items.rend(), [this](const auto &entry) {
+        return entry.second.isText() && entry.second.corner() == m_edited.corner();
+    });
+    if (corrected == items.rend())
+        return; // not yet, or the text was rubbed out
+    const int place = m_editor->textCursor().position();
+    open(BoardItem(corrected->second));
+    QTextCursor cursor = m_editor->textCursor();
+    cursor.setPosition(qMin(place, m_editor->document()->characterCount() - 1));
+    m_editor->setTextCursor(cursor);
 }
 
 void TextHand::open(const BoardItem &item)

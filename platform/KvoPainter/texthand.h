@@ -32,6 +32,7 @@ private:
     double lowerEdge() const;
     void stayInView();
     void open(const BoardItem &item);
+    void followOthers();
     void endComposing();
     QRgb color() const;
     int size() const;

@@ -27,6 +27,7 @@ private slots:
     void endsTheSameForAll_data();
     void endsTheSameForAll();
     void twoEndOneTextAtOnce();
+    void writerGoesOnInWhatOthersHaveCorrected();
     void isClearedUnderThePen();
     void staysInTouchWhenOpenedAgain();
     void fileBecomesTheLesson();
@@ -174,6 +175,27 @@ void TestSharedBoard::twoEndOneTextAtOnce()
     anna.ask("writeOnBoard", with({{"text", ", bye"}}));
     anna.ask("leave");
     QTRY_VERIFY(!lookAlike(picture(ben), before));
+}
+
+void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
+    letDraw(teacher, anna);
+    letDraw(teacher, ben); // in a window as large as hers, where the text is at the same place
+    teacher.ask("share", Window);
+    QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
+    anna.ask("writeOnBoard", with({{"text", "Hello"}})); // and rests
+    QTRY_VERIFY(linesOn(picture(teacher)) == 1 && linesOn(picture(ben)) == 1);
+    const QImage before = picture(teacher);
+    ben.ask("writeOnBoard", with({{"text", " Anna"}}));
+    ben.ask("endText");
+    QTRY_VERIFY(!lookAlike(picture(teacher), before));
+    anna.takePicture("corrected text");
+    anna.ask("keyboard", {{"text", "!"}});
+    anna.ask("endText");
+    QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
+    for (TestMember *member : {&teacher, &anna, &ben})
+        QCOMPARE(linesOn(picture(*member)), 1);
 }
 
 void TestSharedBoard::isClearedUnderThePen()
