@@ -178,10 +178,15 @@ void TextHand::keep()
     m_layer.document().setHidden(m_edited.id, true);
 }
 
-// The letters that an input method still underlines are written, too.
+// The letters that an input method still underlines.
+QString TextHand::composed() const
+{
+    return m_editor->textCursor().block().layout()->preeditAreaText();
+}
+
+// They are written, too.
 void TextHand::endComposing()
 {
-    const auto composed = [this] { return m_editor->textCursor().block().layout()->preeditAreaText(); };
     if (composed().isEmpty())
         return;
     const QScopedValueRollback<bool> ending(m_isEnding, true);
@@ -259,7 +264,9 @@ void TextHand::stayInView()
 // the new version, which would lie on the old one.
 void TextHand::followOthers()
 {
-    if (!m_editor || m_edited.text.isEmpty() || m_layer.document().item(m_edited.id) || hasChanges())
+    if (!m_editor || m_edited.text.isEmpty() || m_layer.document().item(m_edited.id))
+        return;
+    if (hasChanges() || !composed().isEmpty())
         return;
     const auto &items = m_layer.document().items();
     const auto corrected = std::find_if(items.rbegin(), items.rend(), [this](const auto &entry) {

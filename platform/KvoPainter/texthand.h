@@ -33,6 +33,7 @@ private:
     void stayInView();
     void open(const BoardItem &item);
     void followOthers();
+    QString composed() const;
     void endComposing();
     QRgb color() const;
     int size() const;
