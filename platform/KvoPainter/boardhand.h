@@ -46,7 +46,7 @@ public:
     bool setGround(const QTransform &ground) { return std::exchange(m_ground, ground) != ground; }
     void setPixel(double size) { m_pixel = size; } // logical units in a pixel of the screen
     void setCoarse(bool on) { m_coarse = on; } // fingers
-    void setHasPages(bool on) { m_hasPages = on; } // the board goes on below what shows
+    void setPageHeight(double height) { m_pageHeight = height; } // 0: nothing goes on below what shows
 
 protected:
     double reach() const; // how far beside something still counts as on it
@@ -54,7 +54,7 @@ protected:
     BoardToolBase m_tool;
     BoardLayer &m_layer;
     double m_pixel = 1;
-    bool m_hasPages = false;
+    double m_pageHeight = 0;
 
 private:
     QTransform m_ground;

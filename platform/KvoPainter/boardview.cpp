@@ -543,7 +543,7 @@ std::unique_ptr<BoardHand> BoardView::newHand()
     if (hand) {
         hand->setCoarse(m_coarse);
         hand->setPixel(1 / transform().m11());
-        hand->setHasPages(hasPages());
+        hand->setPageHeight(pageHeight());
     }
     return hand;
 }
@@ -645,7 +645,7 @@ void BoardView::fitHand()
     if (!m_hand)
         return;
     m_hand->setPixel(1 / transform().m11());
-    m_hand->setHasPages(hasPages());
+    m_hand->setPageHeight(pageHeight());
     viewport()->setCursor(m_hand->cursor());
 }
 

@@ -83,7 +83,7 @@ protected:
     void standAlone();
     bool standsAlone() const { return m_isAlone; }
     virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
-    virtual bool hasPages() const { return false; } // else all see what shows here, and nothing below it
+    virtual double pageHeight() const { return 0; } // 0: all see what shows here, and nothing below it
     BoardLayer &currentLayer() const { return *m_layer; }
     BoardLayer *layer(const QString &name);
     void dropLayer(const QString &name); // unless it shows

@@ -91,7 +91,7 @@ signals:
 
 protected:
     QSizeF fittedSize() const override { return {double(boardWidth()), double(boardHeight())}; }
-    bool hasPages() const override { return m_pageTotal > 1; }
+    double pageHeight() const override { return m_pageTotal > 1 ? boardHeight() : 0; }
     void resizeEvent(QResizeEvent *event) override;
     void drawForeground(QPainter *painter, const QRectF &area) override;
 

@@ -21,6 +21,7 @@
 #include <QtMath>
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace {
@@ -241,19 +242,12 @@ double TextHand::rightEdge() const
     return board->mapToScene(board->viewport()->rect().topRight()).x();
 }
 
-double TextHand::lowerEdge() const
-{
-    const QGraphicsView *board = m_scene.views().first();
-    return m_hasPages ? m_scene.sceneRect().bottom()
-                      : board->mapToScene(board->viewport()->rect().bottomLeft()).y();
-}
-
-// A text that grows over the board's lower edge moves up: nobody would see its end.
+// A text that grows over the lower edge of the board or page moves up: the others wouldn't see its end.
 void TextHand::stayInView()
 {
     const double top = m_editor->y();
     const double hidden = top + m_editor->document()->size().height() - m_lowest;
-    const int lift = toBoard({0, qMin(hidden, top)}).y();
+    const int lift = toBoard({0, qMin(hidden, top - m_highest)}).y();
     if (lift <= 0)
         return;
     m_lift += lift;
@@ -274,7 +268,14 @@ void TextHand::followOthers()
     });
     if (corrected == items.rend())
         return; // not yet, or the text was rubbed out
-    const int place = m_editor->textCursor().position();
+    // It stays before the same letters.
+    const QString former = m_edited.text;
+    const QString text = corrected->second.text;
+    int place = m_editor->textCursor().position();
+    const int same
+        = int(std::mismatch(former.begin(), former.end(), text.begin(), text.end()).first - former.begin());
+    if (place > same || place == former.size())
+        place = qMax(same, place + text.size() - former.size());
     open(BoardItem(corrected->second));
     QTextCursor cursor = m_editor->textCursor();
     cursor.setPosition(qMin(place, m_editor->document()->characterCount() - 1));
@@ -285,7 +286,11 @@ void TextHand::open(const BoardItem &item)
 {
     m_edited = item;
     m_lift = 0;
-    m_lowest = lowerEdge();
+    const QGraphicsView *board = m_scene.views().first();
+    const double page = m_pageHeight > 0 ? std::floor(fromBoard(item.corner()).y() / m_pageHeight) : 0;
+    m_highest = page * m_pageHeight;
+    m_lowest = m_pageHeight > 0 ? m_highest + m_pageHeight
+                                : board->mapToScene(board->viewport()->rect().bottomLeft()).y();
     m_layer.document().setHidden(item.id, true);
     m_editor = std::make_unique<TextEditor>(m_edited);
     QObject::connect(m_editor->document(), &QTextDocument::contentsChanged, &m_keeping, [this] {

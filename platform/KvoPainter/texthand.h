@@ -29,7 +29,6 @@ public:
 
 private:
     double rightEdge() const;
-    double lowerEdge() const;
     void stayInView();
     void open(const BoardItem &item);
     void followOthers();
@@ -42,7 +41,8 @@ private:
     QGraphicsScene &m_scene;
     std::unique_ptr<QGraphicsTextItem> m_editor;
     BoardItem m_edited; // as the board has it
-    double m_lowest = 0; // that all can see
+    double m_highest = 0; // of what all see with its beginning
+    double m_lowest = 0;
     int m_lift = 0; // how far the text has moved up since the board has it
     QTimer m_keeping; // from the first letter that the board lacks
     bool m_isEnding = false; // whoever has scrolled on needn't come back for the last letters
