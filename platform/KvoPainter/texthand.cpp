@@ -287,7 +287,8 @@ void TextHand::open(const BoardItem &item)
     m_edited = item;
     m_lift = 0;
     const QGraphicsView *board = m_scene.views().first();
-    const double page = m_pageHeight > 0 ? std::floor(fromBoard(item.corner()).y() / m_pageHeight) : 0;
+    const double firstLine = fromBoard(item.corner()).y() + item.size; // where its user has pressed
+    const double page = m_pageHeight > 0 ? std::floor(firstLine / m_pageHeight) : 0;
     m_highest = page * m_pageHeight;
     m_lowest = m_pageHeight > 0 ? m_highest + m_pageHeight
                                 : board->mapToScene(board->viewport()->rect().bottomLeft()).y();

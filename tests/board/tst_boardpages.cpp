@@ -75,6 +75,7 @@ private slots:
     void turns();
     void staysAtItsPlace();
     void countsWhatIsUsed();
+    void textsStayOnTheirPage();
     void deletesTheSelection();
     void isKeptUnderTheHand();
     void knowsItsColor();
@@ -211,6 +212,20 @@ void TestBoardPages::countsWhatIsUsed()
     QCOMPARE(m_board->pageCount(), 1);
     m_board->setPageLimit(1);
     QCOMPARE(m_board->currentPage(), 0.0);
+}
+
+void TestBoardPages::textsStayOnTheirPage()
+{
+    m_board->gotoPage(1);
+    m_board->setBoardTool(BoardToolText(24, Qt::black), 0, 0);
+    for (const int y : {10, m_board->viewport()->height() - 10}) {
+        drag({{100, y}});
+        QTest::keyClicks(m_board.get(), "Sun\rRain\rSnow");
+        m_board->beginBoardSwitch();
+        const QRectF text = m_board->snapshot().items.rbegin()->second.bounds;
+        QCOMPARE(int(text.center().y() / m_board->boardHeight()), 1);
+        QVERIFY(text.bottom() <= 2 * m_board->boardHeight());
+    }
 }
 
 void TestBoardPages::deletesTheSelection()
