@@ -441,8 +441,8 @@ void ClassBoard::drawAtEdge(const QMouseEvent &event)
     QPoint place = board->mapFrom(this, event.pos());
     place.setX(qBound(0, place.x(), board->width() - 1));
     QMouseEvent atEdge(event.type(), place, event.button(), event.buttons(), event.modifiers());
-    const QScopedValueRollback isSent(
-        m_drawsAtEdge, false); // what the board leaves comes back to this window
+    // What the board ignores comes back to this window.
+    const QScopedValueRollback isSent(m_drawsAtEdge, false);
     QCoreApplication::sendEvent(board, &atEdge);
 }
 

@@ -82,9 +82,10 @@ void FileList::setFiles(const QJsonArray &files, Place place)
         const bool hasCopyElsewhere = isHandedIn && place != Homework; // the student's own, of another size
         if (size > 0 && !isDocument && !hasCopyElsewhere) // else it is kept in another form
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
-        for (const char *name : {"ownerName", "folderName"}) {
-            if (!file[QLatin1String(name)].toString().isEmpty())
-                about += file[QLatin1String(name)].toString();
+        for (const char *key : {"ownerName", "folderName"}) {
+            const QString origin = file[QLatin1String(key)].toString();
+            if (!origin.isEmpty())
+                about += origin;
         }
         const auto saved
             = QDateTime::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);

@@ -83,6 +83,15 @@ QPoint placeFor(const BoardItem &edited, const BoardDocument &document)
     return present ? present->corner() : document.freeCornerFor(edited);
 }
 
+// Of a cursor that stays before the same letters while others change the text.
+int placeAfterChange(int place, const QString &before, const QString &after)
+{
+    const auto difference = std::mismatch(before.begin(), before.end(), after.begin(), after.end()).first;
+    const int same = int(difference - before.begin());
+    const bool isBehind = place > same || place == before.size();
+    return isBehind ? qMax(same, place + after.size() - before.size()) : place;
+}
+
 } // namespace
 
 TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene)
@@ -92,9 +101,11 @@ TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene 
     m_keeping.setSingleShot(true);
     m_keeping.setInterval(KeepMs);
     QObject::connect(&m_keeping, &QTimer::timeout, &m_keeping, [this] { keep(); });
-    QObject::connect(
-        &layer.document(), &BoardDocument::changed, &m_keeping, [this] { followOthers(); },
-        Qt::QueuedConnection);
+    QObject::connect(&layer.document(), &BoardDocument::changed, &m_keeping, [this] {
+        if (isReplaced()) // the new version comes after this
+            QMetaObject::invokeMethod(
+                &m_keeping, [this] { followOthers(); }, Qt::QueuedConnection);
+    });
 }
 
 TextHand::~TextHand() = default;
@@ -254,13 +265,17 @@ void TextHand::stayInView()
     m_editor->setY(top - double(lift) / BoardPrecision);
 }
 
+// Or rubbed out, by another member.
+bool TextHand::isReplaced() const
+{
+    return m_editor && !m_edited.text.isEmpty() && !m_layer.document().item(m_edited.id);
+}
+
 // Another member has corrected the text, and its writer has written nothing since: the cursor goes over to
 // the new version, which would lie on the old one.
 void TextHand::followOthers()
 {
-    if (!m_editor || m_edited.text.isEmpty() || m_layer.document().item(m_edited.id))
-        return;
-    if (hasChanges() || !composed().isEmpty())
+    if (!isReplaced() || hasChanges() || !composed().isEmpty())
         return;
     const auto &items = m_layer.document().items();
     const auto corrected = std::find_if(items.rbegin(), items.rend(), [this](const auto &entry) {
@@ -268,14 +283,8 @@ void TextHand::followOthers()
     });
     if (corrected == items.rend())
         return; // not yet, or the text was rubbed out
-    // It stays before the same letters.
-    const QString former = m_edited.text;
-    const QString text = corrected->second.text;
-    int place = m_editor->textCursor().position();
-    const int same
-        = int(std::mismatch(former.begin(), former.end(), text.begin(), text.end()).first - former.begin());
-    if (place > same || place == former.size())
-        place = qMax(same, place + text.size() - former.size());
+    const int place
+        = placeAfterChange(m_editor->textCursor().position(), m_edited.text, corrected->second.text);
     open(BoardItem(corrected->second));
     QTextCursor cursor = m_editor->textCursor();
     cursor.setPosition(qMin(place, m_editor->document()->characterCount() - 1));

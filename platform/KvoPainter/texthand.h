@@ -31,6 +31,7 @@ private:
     double rightEdge() const;
     void stayInView();
     void open(const BoardItem &item);
+    bool isReplaced() const;
     void followOthers();
     QString composed() const;
     void endComposing();
