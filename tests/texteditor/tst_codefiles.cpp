@@ -11,6 +11,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 
@@ -618,6 +619,12 @@ void TestCodeFiles::readsAtHomeWhatIsNotSaved()
     QVERIFY(code.type("mine "));
     QTRY_COMPARE(code.text(), "mine text");
     member.ask("leave");
+    const auto isKept = [] { // the page tells its text a little later
+        const QFileInfoList copies = unsaved().entryInfoList({"*.json"}, QDir::Files);
+        return std::any_of(copies.begin(), copies.end(),
+            [](const QFileInfo &copy) { return WholeFile::read(copy.filePath()).contains("mine text"); });
+    };
+    QTRY_VERIFY(isKept());
     QTRY_VERIFY(member.ask("openOutside", {{"file", "lent.txt"}}).toBool());
     const QJsonObject text{{"script", "document.querySelector('.CodeMirror').CodeMirror.getValue()"}};
     QTRY_COMPARE(member.ask("scriptOutside", text).toString(), "mine text");
