@@ -13,14 +13,19 @@ void ClassMembers::add(const Message &introduction)
         QString::fromUtf8(introduction.name).left(Message::LongestUserName), {}};
     if (fromBytes(introduction.data, member.traits))
         m_members.push_back(member);
+    m_teachers.hear(introduction);
 }
 
-void ClassMembers::remove(quint64 uid, uchar clientId)
+bool ClassMembers::remove(const Message &farewell)
 {
-    const auto member = std::find_if(m_members.begin(), m_members.end(),
-        [=](const Member &member) { return member.uid == uid && member.clientId == clientId; });
-    if (member != m_members.end())
-        m_members.erase(member);
+    m_teachers.hear(farewell);
+    const auto member = std::find_if(m_members.begin(), m_members.end(), [&farewell](const Member &member) {
+        return member.uid == farewell.uid && member.clientId == farewell.clientId;
+    });
+    if (member == m_members.end())
+        return false;
+    m_members.erase(member);
+    return true;
 }
 
 const ClassMembers::Member *ClassMembers::find(quint64 uid) const
@@ -67,4 +72,32 @@ const ClassMembers::Member &ClassMembers::firstClientOf(quint64 uid) const
             first = &member;
     }
     return first ? *first : m_self;
+}
+
+bool ClassMembers::isConnected() const
+{
+    return clientsOf(m_self.uid).contains(m_self.clientId); // the relay tells of this one last
+}
+
+bool ClassMembers::teaches(quint64 uid) const
+{
+    if (uid == 0)
+        return false;
+    return uid == m_self.uid ? ClassTeachers::isRole(m_self.traits.role) : m_teachers.contains(uid);
+}
+
+bool ClassMembers::isTaught() const
+{
+    return teaches(m_self.uid) || m_teachers.isOneAwaited()
+        || std::any_of(
+            m_members.begin(), m_members.end(), [this](const Member &member) { return teaches(member.uid); });
+}
+
+bool ClassMembers::isLastToKeep() const
+{
+    const auto stays = [this](const Member &member) {
+        const bool isSelf = member.uid == m_self.uid && member.clientId == m_self.clientId;
+        return !isSelf && (teaches(member.uid) || !teaches(m_self.uid));
+    };
+    return isConnected() && std::none_of(m_members.begin(), m_members.end(), stays);
 }

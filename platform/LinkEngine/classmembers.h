@@ -1,6 +1,7 @@
 #pragma once
 
 #include "classroomsession.h"
+#include "classteachers.h"
 #include "message.h"
 
 #include <QVector>
@@ -23,7 +24,7 @@ public:
     explicit ClassMembers(const ClassroomSession &session);
 
     void add(const Message &introduction);
-    void remove(quint64 uid, uchar clientId);
+    bool remove(const Message &farewell); // false: that one had gone before this member came
     void clear() { m_members.clear(); }
 
     // The local member is always known, by 0 too. Null for a stranger.
@@ -34,7 +35,14 @@ public:
     bool isLowestClient() const;
     const Member &firstClientOf(quint64 uid) const; // his lowest; the local one while nobody is there
 
+    // See Model for these.
+    bool isConnected() const;
+    bool teaches(quint64 uid) const;
+    bool isTaught() const;
+    bool isLastToKeep() const;
+
 private:
     const Member m_self;
     std::vector<Member> m_members;
+    ClassTeachers m_teachers; // also without connection
 };

@@ -227,6 +227,9 @@ void ClassMemory::keep(const Message &message, const Subject &subject)
             m_authorityEnds.insert(change.uid, message.time);
         }
         break;
+    case Message::Joined:
+        m_teachers.hear(message);
+        break;
     case Message::Ready:
         m_beginning = message.time;
         break;
@@ -322,6 +325,8 @@ std::vector<Message> ClassMemory::messages() const
     const auto addAuthority = [&messages](quint64 uid, bool on, qint64 time) {
         messages.push_back({Message::Authority, {}, toBytes(AuthorityChange{uid, on}), 0, 0, 0, time});
     };
+    for (const Message &teacher : m_teachers.lastWords())
+        messages.push_back(teacher);
     for (const quint64 uid : m_authorized)
         addAuthority(uid, true, 0);
     for (auto end = m_authorityEnds.begin(); end != m_authorityEnds.end(); ++end) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "classteachers.h"
 #include "keptstrokes.h"
 
 #include <QHash>
@@ -13,7 +14,7 @@
 
 // What a class keeps for members who come later: the last status of each window until it closes, the strokes
 // of each board channel until it is cleared, the steps in a text until a status has them, the members with
-// authority, and when it began.
+// authority, who teaches, and when it began.
 class ClassMemory final
 {
 public:
@@ -43,7 +44,8 @@ public:
     // Its sender may not have heard yet where another one has put the window, which it has all the same.
     void putInPlace(Message &status, const Subject &subject) const;
 
-    // A Status, Stroke, ClearStrokes, Authority, Ready or a step in a text; of others nothing is kept.
+    // A Status, Stroke, ClearStrokes, Authority, Joined, Ready or a step in a text; of others nothing is
+    // kept.
     void keep(const Message &message) { keep(message, subjectOf(message)); }
     void keep(const Message &message, const Subject &subject);
     std::vector<Message> messages() const; // as many as it takes to fill another memory with the same
@@ -59,6 +61,7 @@ public:
 
     const std::set<quint64> &authorized() const { return m_authorized; }
     qint64 authorityEnd(quint64 uid) const; // when this user lost it; 0: still has it, or never had it
+    const ClassTeachers &teachers() const { return m_teachers; }
     qint64 beginning() const { return m_beginning; } // 0: nobody has come yet
 
 private:
@@ -83,6 +86,7 @@ private:
     QHash<Subject, Message> m_ends; // of windows and channels: by which member, and when
     std::set<quint64> m_authorized;
     QHash<quint64, qint64> m_authorityEnds;
+    ClassTeachers m_teachers;
     qint64 m_beginning = 0;
 
     qint64 m_strokeBytes = 0;

@@ -120,11 +120,11 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
     // Else one program could fill the relay's memory with messages that it begins on all its connections.
     socket->limitIncoming(Message::MaxDataSize / (1 + placesOfPrograms().value(socket->program())));
 
+    tellWhoTaught(socket);
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
     m_haveAllLeft = false;
-    if (m_members.empty())
-        keep(introduction); // see ClassJournal::append()
+    keep(introduction); // the journal's last word is no farewell any more
     m_members.push_back({socket, introduction, traits.role, {}, {}});
     tellAll(introduction);
 
@@ -179,6 +179,8 @@ void ClassRelay::remove(MessageSocket *socket)
     }
 
     Message farewell = member->introduction;
+    farewell.time = member->hasSaidGoodbye ? 0 : Message::now();
+    m_memory.keep(farewell);
     farewell.kind = Message::Left;
     m_members.erase(member);
     m_live.remove(socket);
@@ -188,7 +190,7 @@ void ClassRelay::remove(MessageSocket *socket)
 
 bool ClassRelay::Member::isTeacherLike() const
 {
-    return role == ClassroomSession::Teacher || role == ClassroomSession::Assistant;
+    return ClassTeachers::isRole(role);
 }
 
 bool ClassRelay::Member::leadsGroup() const
@@ -290,6 +292,7 @@ bool ClassRelay::handle(Member &sender, Message message)
     case Message::Authority:
         return changeAuthority(message);
     case Message::Left:
+        sender.hasSaidGoodbye = true;
         if (m_members.size() == 1)
             endInOrder();
         return false;
@@ -440,6 +443,15 @@ bool ClassRelay::changeAuthority(const Message &message)
             member.socket->send(message);
     }
     return true;
+}
+
+// What they have written is still theirs, and whose line broke may be back.
+void ClassRelay::tellWhoTaught(MessageSocket *newcomer) const
+{
+    for (Message teacher : m_memory.teachers().lastWords()) {
+        teacher.kind = Message::Left;
+        newcomer->sendKept(teacher);
+    }
 }
 
 // A newcomer's authority may have been taken while the line was gone. What this member did before still

@@ -71,6 +71,7 @@ private:
         std::deque<News> unseen; // the oldest first
         qint64 since = Message::now();
         QDeadlineTimer nextFullBoard = {}; // for a member who draws on one
+        bool hasSaidGoodbye = false;
 
         quint64 uid() const { return introduction.uid; }
         bool isTeacherLike() const;
@@ -100,6 +101,7 @@ private:
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);
     void clearStrokes(Member &sender, const Message &message);
     bool changeAuthority(const Message &message);
+    void tellWhoTaught(MessageSocket *newcomer) const;
     void tellAuthorityEnd(Member &newcomer);
     bool openChannel(Member &member, const QByteArray &name, bool startOver);
 

@@ -16,7 +16,9 @@ struct Message
         // First word of a member. The relay passes it on, and sends a newcomer those of all members, the own
         // one last.
         Joined = 1, // name: user name, data: MemberTraits
-        Left, // the last word of a member. Without it this member may want to come back
+        // The last word of a member. Without it this member may want to come back: then the relay says so,
+        // with the time. data: MemberTraits. It also tells newcomers of the teachers before them.
+        Left,
         Ready, // from the relay: all that the class had kept has been sent. time: when the class began
         Authority, // data: AuthorityChange
         Status,

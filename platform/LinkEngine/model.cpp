@@ -11,6 +11,8 @@
 #include <KvoServerProxy/signallistener.h>
 #include <mole/molename.h>
 
+#include <QTimer>
+
 namespace {
 
 QPointer<Model> s_model;
@@ -227,6 +229,50 @@ int Model::getIdentity(quint64 uid) const
     return member ? member->traits.role : 0;
 }
 
+bool Model::teaches() const
+{
+    return m_members->teaches(m_session.userId);
+}
+
+bool Model::teaches(quint64 uid) const
+{
+    return m_members->teaches(uid);
+}
+
+bool Model::mayOperate() const
+{
+    return m_userSettings->isAuthorized(0);
+}
+
+bool Model::mayOperate(quint64 uid) const
+{
+    return teaches(uid) || (uid != 0 && m_userSettings->isAuthorized(uid));
+}
+
+bool Model::isTaught() const
+{
+    return m_members->isTaught();
+}
+
+Model::Presence Model::presence(quint64 uid) const
+{
+    if (uid == m_session.userId && uid != 0)
+        return Here;
+    return !m_members->isConnected() ? Unknown : m_members->clientsOf(uid).isEmpty() ? Gone : Here;
+}
+
+Model::Presence Model::presence(quint64 uid, uchar clientId) const
+{
+    if (uid == m_session.userId && clientId == m_session.clientId)
+        return Here;
+    return !m_members->isConnected() ? Unknown : isOnline(uid, clientId) ? Here : Gone;
+}
+
+bool Model::isLastToKeep() const
+{
+    return m_members->isLastToKeep();
+}
+
 bool Model::isClientNew() const
 {
     return true;
@@ -413,11 +459,15 @@ void Model::receive(const Message &message)
 
 void Model::receiveMember(const Message &message)
 {
+    const qint64 comesBackMs = ClassTeachers::ComesBackMs - message.age();
+    if (message.kind == Message::Left && message.time != 0 && comesBackMs > 0) // then isTaught() may end
+        QTimer::singleShot(
+            int(comesBackMs), this, [this, uid = message.uid] { emit onlineStateChanged(uid); });
     const uchar before = getCurrentMicDeviceClientID(message.uid);
     if (message.kind == Message::Joined)
         m_members->add(message);
-    else
-        m_members->remove(message.uid, message.clientId);
+    else if (!m_members->remove(message))
+        return;
     const uchar now = getCurrentMicDeviceClientID(message.uid);
 
     const QPointer<Model> self(this); // the client may leave the class when it hears of this

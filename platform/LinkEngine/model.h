@@ -87,6 +87,26 @@ public:
     QString getMobilePhoneFromIM(quint64 uid) const; // empty when unknown, as that of others
     int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
 
+    // --- Who leads. Here 0 is nobody, and the local member has a call without a number.
+
+    // Teachers and assistants, also those who have left the class.
+    bool teaches() const;
+    bool teaches(quint64 uid) const;
+    bool mayOperate() const;
+    bool mayOperate(quint64 uid) const;
+    // One who teaches is here, or may be back: the line broke less than two minutes ago. What all work in
+    // isn't put away by others then.
+    bool isTaught() const;
+    enum Presence {
+        Here,
+        Gone,
+        Unknown // the local member's line is broken, and all others seem to have left
+    };
+    Presence presence(quint64 uid) const;
+    Presence presence(quint64 uid, uchar clientId) const;
+    // Of those who teach the last one here, or the last of all: who leaves now keeps what nobody has saved.
+    bool isLastToKeep() const;
+
     // Of all members who may operate windows one is the first, by role, then by arrival; of several clients
     // of that member, the one with the lowest id. It sends what has to be sent once for the whole class.
     bool isClientNew() const; // the client takes part in this choice

@@ -5,6 +5,7 @@
 #include <support/windowstatus.h>
 
 #include <LinkEngine/classjournal.h>
+#include <LinkEngine/classmembers.h>
 #include <LinkEngine/classmemory.h>
 #include <LinkEngine/classrelay.h>
 #include <LinkEngine/messagesocket.h>
@@ -74,6 +75,9 @@ private slots:
     void strokesSinceTwoClearingsStay();
     void channelsAreListedByPrefix();
     void teachersGiveAuthority();
+    void membersKnowWhoLeads_data();
+    void membersKnowWhoLeads();
+    void rolesOutliveTheirMembers();
 
     void killedMemberLeavesTheClass();
     void hangingMemberIsDropped();
@@ -391,6 +395,102 @@ void EngineTest::teachersGiveAuthority()
     teacher.ask("authorize 8 off");
     QVERIFY(student.says("authority 8 off"));
     QVERIFY(latecomer.says("authority 8 off"));
+}
+
+void EngineTest::membersKnowWhoLeads_data()
+{
+    QTest::addColumn<int>("role");
+    QTest::addColumn<QString>(
+        "heard"); // t, a, s: a teacher, assistant, student has come; me: the own line is up
+    QTest::addColumn<bool>("isTaught");
+    QTest::addColumn<bool>("isLast");
+    QTest::newRow("alone") << int(Student) << "me" << false << true;
+    QTest::newRow("with a teacher") << int(Student) << "t me" << true << false;
+    QTest::newRow("with an assistant") << int(Student) << "a me" << true << false;
+    QTest::newRow("with a student") << int(Student) << "s me" << false << false;
+    QTest::newRow("the teacher leaves") << int(Student) << "t me t-leaves" << false << true;
+    QTest::newRow("the teacher's line breaks") << int(Student) << "t me t-breaks" << true << true;
+    QTest::newRow("it stays broken") << int(Student) << "t me t-broke" << false << true;
+    QTest::newRow("a student's line breaks") << int(Student) << "s me s-breaks" << false << true;
+    QTest::newRow("the teacher has broken before") << int(Student) << "t-breaks s me" << true << false;
+    QTest::newRow("the teacher is back") << int(Student) << "t me t-broke t" << true << false;
+    QTest::newRow("the own line breaks") << int(Student) << "t me breaks" << false << false;
+    QTest::newRow("a teacher with students") << int(Teacher) << "s me" << true << true;
+    QTest::newRow("an assistant with students") << int(Assistant) << "s me" << true << true;
+    QTest::newRow("a teacher with an assistant") << int(Teacher) << "a s me" << true << false;
+    QTest::newRow("a teacher's line breaks") << int(Teacher) << "s me breaks" << true << false;
+    QTest::newRow("on another computer, too") << int(Teacher) << "mine me" << true << false;
+}
+
+void EngineTest::membersKnowWhoLeads()
+{
+    QFETCH(int, role);
+    QFETCH(QString, heard);
+    constexpr quint64 Me = 1;
+    const QMap<QString, std::pair<quint64, int>> people{{"me", {Me, role}}, {"mine", {Me, role}},
+        {"t", {7, Teacher}}, {"a", {8, Assistant}}, {"s", {9, Student}}};
+
+    ClassroomSession session;
+    session.userId = Me;
+    session.role = ClassroomSession::Role(role);
+    ClassMembers members(session);
+    for (const QString &word : heard.split(' ')) {
+        if (word == "breaks") {
+            members.clear();
+            continue;
+        }
+        const auto [uid, theirRole] = people.value(word.section('-', 0, 0));
+        Message message{Message::Joined, "x", toBytes(MemberTraits{quint8(theirRole), 0, 0, 0, 0}), 0, uid};
+        message.clientId = word == "mine" ? 1 : 0;
+        const QString end = word.section('-', 1);
+        if (end == "breaks")
+            message.time = Message::now() - 60'000;
+        else if (end == "broke")
+            message.time = Message::now() - 180'000;
+        if (end.isEmpty())
+            members.add(message);
+        else
+            members.remove(message);
+    }
+
+    QTEST(members.isTaught(), "isTaught");
+    QTEST(members.isLastToKeep(), "isLast");
+    QCOMPARE(members.teaches(Me), role != Student);
+    QCOMPARE(members.teaches(7), heard.contains('t')); // wherever that one is now
+    QCOMPARE(members.teaches(9), false);
+    QCOMPARE(members.teaches(0), false); // nobody, whoever asks
+}
+
+// Who comes later, and the next relay, know them, too.
+void EngineTest::rolesOutliveTheirMembers()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("journal");
+    for (const bool isNextRelay : {false, true}) {
+        ClassRelay relay;
+        relay.keepMemoryIn(path);
+        Guest student(relay, 9, Student);
+        if (!isNextRelay) {
+            Guest teacher(relay, 7, Teacher), assistant(relay, 8, Assistant);
+            teacher.heardUntilNow();
+            assistant.send({{Message::Left}});
+            assistant.heardUntilNow();
+        }
+        QMap<quint64, bool> mayBeBack;
+        const auto hear = [&] {
+            Guest late(relay, 10, Student);
+            mayBeBack.clear();
+            for (const Message &message : late.messagesUntilNow()) {
+                if (message.kind == Message::Left)
+                    mayBeBack.insert(message.uid, message.time != 0);
+            }
+            return mayBeBack.size();
+        };
+        QTRY_COMPARE(hear(), 2);
+        QCOMPARE(mayBeBack.value(8), false);
+        if (!isNextRelay)
+            QCOMPARE(mayBeBack.value(7), true);
+    }
 }
 
 void EngineTest::killedMemberLeavesTheClass()
