@@ -128,7 +128,7 @@ void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QSt
     if (!isOpen)
         return;
     trackPpt(fileId, version);
-    window->handToClient();
+    manageExtendedPptWidget(window);
 }
 
 void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
@@ -147,11 +147,16 @@ void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QSt
     if (version == EpptDeck)
         window->sendNewFeatureNotice();
     trackPpt(fileId, version);
-    window->handToClient();
+    manageExtendedPptWidget(window);
 }
 
 void SharingWidgetMgr::createPptV10ExtendWidget(const FileKey &fileKey, const QString &fileId,
     const QString &filename, const QString &url, const QSize &pptSize, int totalPage)
 {
     createH5PptExtendWidget(fileKey, fileId, filename, url, pptSize, totalPage, DeckV10);
+}
+
+void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *window)
+{
+    window->handToClient();
 }
