@@ -1,5 +1,5 @@
-// What the client calls. It is built apart from this program, so nothing else here would miss an operation that
-// has gone, or takes other arguments.
+// What the client calls, and what this program calls of the client's own engine. They are built apart, so
+// nothing else here would miss an operation that has gone, or takes other arguments.
 
 #include "classroom.h"
 #include "support/testsharewidget.h"
@@ -13,19 +13,19 @@
 namespace {
 
 // Those that have gone stop the compiler here, those without a body the linker.
-const auto ofWindows = std::make_tuple(
-    QOverload<MOLE::MoleType, bool, bool, bool>::of(&SharingWidget::sendSharingInfo),
-    QOverload<bool>::of(&SharingWidget::sendSharingExtensionInfo),
-    QOverload<>::of(&SharingWidget::getExpansionScreenIndex),
-    QOverload<int>::of(&SharingWidget::setExpansionScreenIndex),
-    QOverload<bool>::of(&SharingWidget::setEnableCloseBtn),
-    QOverload<>::of(&SharingWidget::getEnableCloseBtn),
-    QOverload<bool>::of(&SharingWidget::setVisiableMaxAndMinButton),
-    QOverload<bool>::of(&SharingWidget::setClassroomMode), QOverload<>::of(&SharingWidget::closeWidget),
-    QOverload<>::of(&SharingWidget::initDragOpacity), QOverload<>::of(&SharingWidget::stopMoveStateForce),
-    QOverload<>::of(&SharingWidget::clearRemoteBlackboardData),
-    QOverload<const QSize &>::of(&SharingWidget::setWidgetMinimumSize),
-    QOverload<>::of(&SharingWidget::setWidgetMinimumSize));
+const auto ofWindows
+    = std::make_tuple(QOverload<MOLE::MoleType, bool, bool, bool>::of(&SharingWidget::sendSharingInfo),
+        QOverload<bool>::of(&SharingWidget::sendSharingExtensionInfo),
+        QOverload<>::of(&SharingWidget::getExpansionScreenIndex),
+        QOverload<int>::of(&SharingWidget::setExpansionScreenIndex),
+        QOverload<bool>::of(&SharingWidget::setEnableCloseBtn),
+        QOverload<>::of(&SharingWidget::getEnableCloseBtn),
+        QOverload<bool>::of(&SharingWidget::setVisiableMaxAndMinButton),
+        QOverload<bool>::of(&SharingWidget::setClassroomMode), QOverload<>::of(&SharingWidget::closeWidget),
+        QOverload<>::of(&SharingWidget::initDragOpacity), QOverload<>::of(&SharingWidget::stopMoveStateForce),
+        QOverload<>::of(&SharingWidget::clearRemoteBlackboardData),
+        QOverload<const QSize &>::of(&SharingWidget::setWidgetMinimumSize),
+        QOverload<>::of(&SharingWidget::setWidgetMinimumSize));
 
 const auto ofManager = std::make_tuple(QOverload<>::of(&SharingWidgetMgr::getMainMenuBar),
     QOverload<>::of(&SharingWidgetMgr::getClassroomMgr), QOverload<>::of(&SharingWidgetMgr::getClassroom),
@@ -45,6 +45,19 @@ const auto ofManager = std::make_tuple(QOverload<>::of(&SharingWidgetMgr::getMai
     QOverload<int, const QString &>::of(&SharingWidgetMgr::setTabImage),
     QOverload<const QString &>::of(&SharingWidgetMgr::getTabShowName),
     QOverload<>::of(&SharingWidgetMgr::hideExamAllWidgetMaskWidget));
+
+const auto ofEngine = std::make_tuple(
+    QOverload<QByteArray, qulonglong, QString, MOLE::MoleType, uchar>::of(&Model::pptSharingInform),
+    QOverload<QByteArray, uchar, qulonglong, QString, MOLE::MoleType, bool, uchar>::of(
+        &Model::pptExpansionSharingInform),
+    QOverload<QByteArray, qulonglong, QString, MOLE::MoleType>::of(&Model::pptSharingExtensionInform),
+    QOverload<>::of(&Model::signalShowLMSWhenHide),
+    QOverload<const QString &, const QByteArray &, quint64, bool, ushort, bool>::of(
+        &Model::requestMolePalette),
+    QOverload<const std::string &, unsigned int, char *, bool, bool, ushort>::of(&Model::requestMolePalette),
+    QOverload<const QString &, const QByteArray &>::of(&Model::requestAntMove),
+    QOverload<const QString &>::of(&Model::regFootpath),
+    QOverload<const QString &>::of(&Model::unRegFootpath));
 
 // The client connects to these by their text.
 const char *const windowSignalsAndSlots[] = {

@@ -379,8 +379,7 @@ void SharingWidget::sendLastWords(MOLE::MoleType type)
     if (!model)
         return;
     if (type == MOLE::Palette)
-        model->requestMolePalette(
-            getMoleName(type), saveStatusToByteArray(type), 0, false, 0, true, StatusChanges::Content);
+        model->sendChangedStatus(getMoleName(type), saveStatusToByteArray(type), StatusChanges::Content);
     else
         model->sendFootpath(getMoleName(type), saveStatusToByteArray(type), true);
 }

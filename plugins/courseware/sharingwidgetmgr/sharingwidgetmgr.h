@@ -244,8 +244,8 @@ public:
     // The window that getExtendClearBoardData() means. When its teacher chooses it, all see it.
     void setCurrentSharingWidgets(QWidget *widget) override;
 
-    // --- For the client, which is built apart from this program: these stay though nobody here calls them. So
-    // do the slots under the same heading.
+    // --- For the client, which is built apart from this program: these stay though nobody here calls them.
+    // So do the slots under the same heading.
 
     MainMenuBar *getMainMenuBar() const { return m_classroom ? m_classroom->mainMenuBar() : nullptr; }
     uint getMinZindex() const { return m_windows.minZIndex(); }
@@ -278,7 +278,7 @@ public slots:
     // --- From the class. data is empty when the window has closed.
 
     void sharingInformSlot(QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType,
-        uchar clientID = 0, MOLE::StatusFacts facts = {});
+        uchar clientID = 0);
     void expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
         QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID = 0);
     void sharingExtensionInformSlot(
@@ -408,6 +408,7 @@ signals:
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
+    void onStatusFacts(const MOLE::StatusFacts &facts);
     void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId,
         const MOLE::StatusFacts &facts);
     void onConnectionChanged(bool isConnected);
@@ -487,6 +488,7 @@ private:
     bool m_authority = false;
     bool m_globalInfoReceived = false;
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
+    MOLE::StatusFacts m_nextFacts; // of the window status that comes now
 
     LessonPackage m_package;
     OpeningFiles m_openingFiles{this, m_opener};
