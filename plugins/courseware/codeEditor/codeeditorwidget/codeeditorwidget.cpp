@@ -327,18 +327,18 @@ void CodeEditorWidget::writeTail(StatusWriter &status)
     if (m_work->file.belongsTo(Model::getLocalUserId()) && m_work->file.userFileId != userFileIdOf(fileId()))
         address = withFile(address, m_work->file.userFileId);
     if (!m_savedVersion.isEmpty())
-        address = withVersion(address, m_savedVersion).toString(QUrl::FullyEncoded);
+        address = withSavedVersion(address, m_savedVersion);
     status.text(address).text(m_work->state);
 }
 
 bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
 {
-    const QUrl address(status.text());
+    const QString address = status.text();
     const QString palette = status.text();
     if (!status.ok())
         return false;
 
-    const QString codeFileUrl = withVersion(address, {}).toString(QUrl::FullyEncoded);
+    const QString codeFileUrl = withSavedVersion(address, {});
     const bool isOwners = !received.isFirst && m_work->file.belongsTo(Model::getLocalUserId());
     if (!isOwners) { // who saves it knows where it lies now
         m_work->address = codeFileUrl;
