@@ -2,6 +2,7 @@
 // process between them that copies. A second member, a process too, sends everything back. QUARNEL_RELAY=FILE
 // measures another relay, such as that of an older build.
 
+#include <support/joinclass.h>
 #include <support/result.h>
 
 #include <LinkEngine/model.h>
@@ -138,18 +139,9 @@ double classTrip(int size)
     return undisturbed(times);
 }
 
-void join(const QString &room, quint64 uid)
-{
-    ClassroomSession session;
-    session.room = room;
-    session.userId = uid;
-    session.role = ClassroomSession::Teacher;
-    Model::join(session);
-}
-
 int sendEverythingBack(const QString &room)
 {
-    join(room, 2);
+    joinClass(room, 2);
     const auto model = Model::getInstance();
     QObject::connect(model, &Model::pptSharingInform,
         [model](const QByteArray &data) { model->requestMolePalette(name, data, 0, false, 0, true); });
@@ -176,7 +168,7 @@ int main(int argc, char *argv[])
         return sendEverythingBack(QString::fromLocal8Bit(argv[1]));
 
     const QString room = QUuid::createUuid().toString();
-    join(room, 1);
+    joinClass(room, 1);
     QProcess far;
     far.setProcessChannelMode(QProcess::ForwardedChannels);
     const auto connection

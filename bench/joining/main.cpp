@@ -2,6 +2,7 @@
 // drawing without a line; and how long the others wait meanwhile. Run it in a release build:
 // scripts/with-display build/release/bin/bench_joining
 
+#include <support/joinclass.h>
 #include <support/quietmoment.h>
 #include <support/relay.h>
 #include <support/result.h>
@@ -27,15 +28,6 @@ constexpr int MostOthersMs = 100;
 
 const QString Channel = QStringLiteral("WhiteBoard-bench");
 const QString Window = QStringLiteral("newSharewidget!&globalData!&0");
-
-void join(const QString &room, quint64 uid)
-{
-    ClassroomSession session;
-    session.room = room;
-    session.userId = uid;
-    session.role = ClassroomSession::Teacher;
-    Model::join(session);
-}
 
 // As a pen does.
 void draw(BoardLayer &layer, int lines, int pieces)
@@ -75,7 +67,7 @@ int joinAndComeBack(const QString &room)
 {
     QElapsedTimer timer;
     timer.start();
-    join(room, 2);
+    joinClass(room, 2);
     BoardLayer layer;
     layer.open(Channel, BoardLayer::Receive | BoardLayer::Send);
     waitUntil([&] { return isWhole(layer, Lines); });
@@ -99,7 +91,7 @@ int joinAndComeBack(const QString &room)
 bool measure()
 {
     const QString room = QUuid::createUuid().toString();
-    join(room, 1);
+    joinClass(room, 1);
     BoardLayer layer;
     layer.open(Channel, BoardLayer::Receive | BoardLayer::Send);
     const auto model = Model::getInstance();

@@ -197,11 +197,10 @@ void ToolsMenu::openRemoteDesktop()
 {
     const QPointer<QWidget> window = parentWidget();
     const QString title = titleOf("ID_Desktop_Tool_RemoteDesktop");
-    static QString computer = QStringLiteral("127.0.0.1:5900"); // or the last one
-    const auto address = ask(window, title, qtTrId("ID_Desktop_Tool_Computer"), computer);
+    const auto address
+        = ask(window, title, qtTrId("ID_Desktop_Tool_Computer"), QStringLiteral("127.0.0.1:5900"));
     if (!address)
         return;
-    computer = *address;
     const auto password
         = ask(window, title, qtTrId("ID_Desktop_Tool_Password"), QString(), QLineEdit::Password);
     if (!password)

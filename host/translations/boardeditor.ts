@@ -29,8 +29,6 @@
     <message id="ID_EdbEditorPreview_New"><translation>New </translation></message>
     <message id="ID_EdbEditorPreview_OpenLocalImage"><translation>Pictures of this computer…</translation></message>
     <message id="ID_EdbEditorPreview_Rectangle"><translation>Rectangle</translation></message>
-    <message id="ID_EdbEditorPreview_Download"><translation>Download
-To print the board, save it as a PDF: “Edit”, then “…” beside “Save”.</translation></message>
     <message id="ID_EdbEditorPreview_SaveAsToCloudDisk"><translation>Save as a file of my cloud disk</translation></message>
     <message id="ID_EdbEditorPreview_SaveAsToFiles"><translation>Save as a file of the class</translation></message>
     <message id="ID_EdbEditorPreview_SaveFailed"><translation>The board did not reach the cloud. Its changes are still here.</translation></message>

@@ -5,8 +5,6 @@
 #include <QRegularExpression>
 #include <QUrlQuery>
 
-static const QString Version = QStringLiteral("contentVersion");
-
 QByteArray contentVersion(const QByteArray &content)
 {
     return QCryptographicHash::hash(content, QCryptographicHash::Sha1).toHex().left(16);
@@ -20,16 +18,16 @@ BaseVersions baseOf(const QByteArray &content)
 QUrl withVersion(QUrl address, const QByteArray &version)
 {
     QUrlQuery query(address);
-    query.removeAllQueryItems(Version);
+    query.removeAllQueryItems(VersionItem);
     if (!version.isEmpty())
-        query.addQueryItem(Version, QString::fromLatin1(version));
+        query.addQueryItem(VersionItem, QString::fromLatin1(version));
     address.setQuery(query);
     return address;
 }
 
 QByteArray versionIn(const QUrl &address)
 {
-    return QUrlQuery(address).queryItemValue(Version).toLatin1();
+    return QUrlQuery(address).queryItemValue(VersionItem).toLatin1();
 }
 
 QString nameOfOwnVersion(const QString &fileName, const QString &userName)

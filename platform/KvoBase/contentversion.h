@@ -15,6 +15,7 @@ BaseVersions baseOf(const QByteArray &content);
 // An address may say which version is meant. The cloud gives that one, if it has kept it; CurrentVersion
 // keeps what the file holds now. An empty version leaves nothing of that in the address.
 constexpr char CurrentVersion[] = "now";
+constexpr char VersionItem[] = "contentVersion"; // of its query
 QUrl withVersion(QUrl address, const QByteArray &version);
 QByteArray versionIn(const QUrl &address);
 

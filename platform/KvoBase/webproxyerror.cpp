@@ -9,7 +9,6 @@ namespace {
 // Result codes of the cloud service.
 enum ServiceError {
     IncompleteParameters = 100,
-    UnknownError = 104,
     NotAllowed = 105,
     BeingConverted = 107,
     Others = 403,
@@ -36,7 +35,7 @@ const char *networkTextId(int networkError)
     }
 }
 
-const char *serviceTextId(int errorNo)
+const char *serviceTextId(int errorNo) // null: it has none of its own
 {
     switch (errorNo) {
     case IncompleteParameters:
@@ -51,9 +50,8 @@ const char *serviceTextId(int errorNo)
         return "ID_WebProxyError_NoOriginal";
     case Blocked:
         return "ID_WebProxyError_Blocked";
-    case UnknownError:
     default:
-        return "ID_WebProxyError_UnknownError";
+        return nullptr;
     }
 }
 
@@ -61,7 +59,8 @@ const char *serviceTextId(int errorNo)
 
 QString WebProxyError::convertGeneralError(int networkError, int errorNo)
 {
-    return qtTrId(networkError != 0 ? networkTextId(networkError) : serviceTextId(errorNo));
+    const char *id = networkError != 0 ? networkTextId(networkError) : serviceTextId(errorNo);
+    return qtTrId(id ? id : "ID_WebProxyError_UnknownError");
 }
 
 bool WebProxyError::isPassing(int errorNo)
@@ -102,8 +101,7 @@ QString WebProxyError::convertUploadHomeworkFileError(int networkError, int erro
 
 QString WebProxyError::convertEditTextOnlineError(int networkError, int errorNo)
 {
-    const bool isKnown = networkError != 0 || errorNo == IncompleteParameters || errorNo == NotAllowed
-        || errorNo == BeingConverted || errorNo == NotKept || errorNo == Blocked;
+    const bool isKnown = networkError != 0 || serviceTextId(errorNo);
     return isKnown ? convertGeneralError(networkError, errorNo) : QString();
 }
 

@@ -24,7 +24,7 @@ constexpr int PatienceMs = 30000;
 constexpr int SilenceMs = 1000; // in which a device that is shown sends its first picture
 constexpr QSize IdleSize(1280, 720);
 
-const QString PermissionKey = QStringLiteral("AllowMirrorSetting"); // of earlier programs: for all users
+const QString PermissionKey = QStringLiteral("AllowMirrorSetting"); // for users who haven't chosen yet
 
 QString ownPermissionKey()
 {

@@ -339,16 +339,21 @@ bool Model::getCommonTrackParams(QMap<QString, QVariant> &params) const
 
 // --- Messages to the others
 
-int Model::requestMolePalette(const QString &name, const QByteArray &data, quint64, bool isLocalDeliver,
-    ushort, bool, std::optional<StatusChanges::Fields> changes)
+int Model::requestMolePalette(
+    const QString &name, const QByteArray &data, quint64, bool isLocalDeliver, ushort, bool)
+{
+    return result(m_link->send({Message::Status, name.toUtf8(), data, flagsFor(isLocalDeliver)}));
+}
+
+int Model::sendChangedStatus(
+    const QString &name, const QByteArray &data, StatusChanges::Fields changes, bool isLocalDeliver)
 {
     Message status{Message::Status, name.toUtf8(), data, flagsFor(isLocalDeliver)};
     status.changes = changes;
     return result(m_link->send(status));
 }
 
-int Model::requestMolePalette(
-    const std::string &name, unsigned int length, const char *data, bool, bool, ushort)
+int Model::requestMolePalette(const std::string &name, unsigned int length, char *data, bool, bool, ushort)
 {
     return result(
         m_link->send({Message::Status, QByteArray::fromStdString(name), QByteArray(data, int(length))}));
@@ -359,7 +364,12 @@ int Model::countOnTheirWay(const QString &statusName) const
     return m_link->countOnTheirWay(statusName.toUtf8());
 }
 
-int Model::requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver)
+int Model::requestAntMove(const QString &name, const QByteArray &data)
+{
+    return sendAntMove(name, data, false);
+}
+
+int Model::sendAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver)
 {
     return result(m_link->send({Message::AntMove, name.toUtf8(), data, flagsFor(isLocalDeliver)}));
 }
@@ -494,8 +504,8 @@ void Model::receiveStatus(const Message &message)
 
     switch (name.kind) {
     case MOLE::StatusName::Window:
-        emit pptSharingInform(
-            message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId, factsOf(message));
+        emit statusFactsInform(factsOf(message));
+        emit pptSharingInform(message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId);
         break;
     case MOLE::StatusName::ExtendedWindow:
         emit pptExpansionSharingInform(message.data, name.screen, message.uid, name.fileId, MOLE::Palette,
@@ -514,7 +524,7 @@ void Model::receiveAntMove(const Message &message)
     const QString name = QString::fromUtf8(message.name);
     if (name.startsWith(MOLE::CoursewarePrefix)) {
         emit pptSharingInform(
-            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::AntMove, 0, {});
+            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::AntMove, 0);
         return;
     }
     const MoleAntMoveItem::Body body{message.uid, message.name.toStdString(), {message.data.toStdString()}};
@@ -529,7 +539,7 @@ void Model::receiveStroke(const Message &message)
     const QString name = QString::fromUtf8(message.name);
     if (name.startsWith(MOLE::CoursewarePrefix))
         emit pptSharingInform(
-            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::Footpath, 0, {});
+            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::Footpath, 0);
     else
         emit footpathInform(name, message.data, message.uid, message.clientId);
 }

@@ -132,13 +132,16 @@ public:
     // A window status. Empty data: the window has closed; else the class keeps it for members who come later.
     // With isLocalDeliver it comes back to the sender as well. The sender's id is that of the connection, uid
     // changes nothing.
-    int requestMolePalette(const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver,
-        ushort, bool, std::optional<StatusChanges::Fields> changes = {});
     int requestMolePalette(
-        const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
+        const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
+    int requestMolePalette(const std::string &name, unsigned int length, char *data, bool, bool, ushort);
+    // The same, and the others hear what this member has changed: two may change a window at the same moment.
+    int sendChangedStatus(const QString &name, const QByteArray &data, StatusChanges::Fields changes,
+        bool isLocalDeliver = false);
     // How many statuses of this member the relay has still to confirm.
     int countOnTheirWay(const QString &statusName) const;
-    int requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
+    int requestAntMove(const QString &name, const QByteArray &data);
+    int sendAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver);
 
     // --- Board channels. A channel's records reach whoever has registered it.
 
@@ -161,8 +164,10 @@ public:
 
 signals:
     // Empty data: the window has closed. The names are split already: fileId is the window's.
-    void pptSharingInform(QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type,
-        uchar clientID, MOLE::StatusFacts facts);
+    void pptSharingInform(
+        QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type, uchar clientID);
+    // Right before that, for a window status: what else the engine knows of it.
+    void statusFactsInform(MOLE::StatusFacts facts);
     // realTime: sent just now; false when the class had kept it.
     void pptExpansionSharingInform(QByteArray data, uchar screenIndex, qulonglong sourceUid, QString fileId,
         MOLE::MoleType type, bool realTime, uchar clientID);

@@ -279,6 +279,17 @@ private slots:
         QCOMPARE(echoes.size(), 0);
     }
 
+    void scrollsAsTheClientAsks()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        shown.form->fakeScrollDown();
+        QVERIFY(shown.bar()->value() > 0);
+        shown.form->fakeScrollUp();
+        QCOMPARE(shown.bar()->value(), 0);
+        shown.form->onGestureVerticalScrolled(-70);
+        QCOMPARE(shown.bar()->value(), 70);
+    }
+
     // Whoever loses his right while his flick still moves the pages stays where the class is.
     void flickEndsWithTheRightToScroll()
     {

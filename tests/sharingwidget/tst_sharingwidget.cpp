@@ -316,6 +316,9 @@ void TestSharingWidget::namesItsMessages()
     QCOMPARE(sent.last().moleName, QStringLiteral("newSharewidget!&123-456!&0!&3"));
     QCOMPARE(sent.last().uid, 0u);
     QVERIFY(sent.last().isLocalDeliver);
+    window->m_openerUid = 99;
+    window->sendSharingInfo(MOLE::Palette, false, false, true);
+    QCOMPARE(sent.last().uid, 99u);
     QCOMPARE(window->getMoleName(MOLE::Footpath), QStringLiteral("courseware123-456"));
 
     FileKey key;

@@ -1278,6 +1278,7 @@ void SharingWidgetMgrTest::followsTheExtendedScreen()
     receive(statusOf("a", 1, {0, 0, 400, 300}));
     const QPointer<Window> window = qobject_cast<Window *>(screens->getExpansionWidget("a"));
     QVERIFY(window);
+    QCOMPARE(window->getExpansionScreenIndex(), 1);
     QCOMPARE(created.count(), 1);
     QVERIFY(classroom.manager->isEmpty());
     receive(statusOf("a", 1, {0, 0, 400, 300}, Window::Type, 3));

@@ -102,7 +102,6 @@ private slots:
     void classWritesTogether();
     void takesWhatIsTypedBeforeItCan();
     void languageAndPlaceAreShared();
-    void nextNewFileHasTheLanguageForAll();
     void smallWindowsShowWhatSheWritesAndPointsAt();
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
@@ -302,17 +301,6 @@ void TestCodeFiles::languageAndPlaceAreShared()
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
     QVERIFY(!student.read("", "enabled").toBool());
-}
-
-// A student may be the first to write in it.
-void TestCodeFiles::nextNewFileHasTheLanguageForAll()
-{
-    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
-    Code teacher(teacherMember), student(studentMember);
-    teacherMember.ask("setting", {{"key", "CodeEditor/NewFileSuffix"}, {"value", "rb"}}); // chosen before
-    teacherMember.ask("newCodeFile");
-    QTRY_COMPARE(student.read("comboBox_language", "currentText").toString(), "Ruby");
-    QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
 }
 
 // With lines that a small window wraps more often.

@@ -39,6 +39,7 @@ private slots:
     void whoMaySave();
     void textsAreDecodedWhole_data();
     void textsAreDecodedWhole();
+    void addressesStayAsTheyCame();
     void eachWindowKeepsItsText();
     void progressSlowsDown();
     void conversionIsFollowed();
@@ -139,6 +140,18 @@ void TestCodeValues::textsAreDecodedWhole()
         QCOMPARE(decoded.text.toUtf8(), bytes);
     if (!text.isNull())
         QCOMPARE(decoded.text, text);
+}
+
+void TestCodeValues::addressesStayAsTheyCame()
+{
+    for (const char *given : {"/upload/课 1.py", "/upload/%E8%AF%BE%201.py", "/upload/a.py?name=课&x=%20y"}) {
+        const QString address = given;
+        const QString told = withSavedVersion(withFile(withFile(address, 4), 5), "ab,cd");
+        QVERIFY(told.startsWith(address));
+        QCOMPARE(userFileIn(told), 5u);
+        QCOMPARE(versionIn(told), "ab,cd");
+        QCOMPARE(withSavedVersion(withSavedVersion(address, "ab"), {}), address);
+    }
 }
 
 void TestCodeValues::eachWindowKeepsItsText()

@@ -139,7 +139,7 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
     m_shareBtn = newButton(m_titleBar, "m_shareBtn", {18, 18}, trId("ID_ChatMessageExam_Transmit"));
     connect(m_shareBtn, &QPushButton::clicked, this, &EdbEditorPreview::shareBtnSlot);
 
-    auto *button = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_EdbEditorPreview_Download"));
+    auto *button = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_Download"));
     button->setStyleSheet(pictureStyle(button->objectName(), QStringLiteral("download.svg"),
                               QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg"))
         + pictureStyle(QStringLiteral("m_downloadBtn[downloaded=\"true\"]"), QStringLiteral("open.svg"),
@@ -158,6 +158,7 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
 
     m_download = new DownloadButton(
         {button, menuButton, progress}, [this] { return m_fileName; }, this);
+    m_download->setMenuPlace({button, {-28, 19}, {16, 0, 16, 0}, 35});
     m_download->follow(m_downloader);
     m_download->setPermission([this] { return takesFileAsItIs(this); });
     connect(m_download, &DownloadButton::placeChosen, this, [this] {

@@ -379,11 +379,7 @@ void EdbEditorPreview::mouseDoubleClickEvent(QMouseEvent *event)
 
 void EdbEditorPreview::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_PageDown)
-        rightSwitchBtnSlot();
-    else if (event->key() == Qt::Key_PageUp)
-        leftSwitchBtnSlot();
-    else if (event->key() != Qt::Key_Right)
+    if (event->key() != Qt::Key_Right)
         QWidget::keyPressEvent(event);
 }
 

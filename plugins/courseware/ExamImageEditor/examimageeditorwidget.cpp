@@ -148,8 +148,11 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
         const bool isOwn = isMyOpen() && !saved.isEmpty(); // this member is back, and the page lacks it
         if (!isOwn && !saved.isEmpty() && !hasStrokesInClass(boardOf(picture)))
             picture = saved;
-        m_shareArray.append(QJsonObject{{QStringLiteral("url"), picture},
-            {QStringLiteral("whiteBoardMole"), boardOf(picture)}, {KeptAsKey, keptAs(picture)}});
+        QJsonObject record{
+            {QStringLiteral("url"), picture}, {QStringLiteral("whiteBoardMole"), boardOf(picture)}};
+        if (keptAs(picture) != boardOf(picture))
+            record.insert(KeptAsKey, keptAs(picture));
+        m_shareArray.append(record);
         if (isOwn)
             noteSaved(m_shareArray.size() - 1, saved);
     }

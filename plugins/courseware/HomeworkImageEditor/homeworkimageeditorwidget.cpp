@@ -4,7 +4,6 @@
 
 #include "attachedfiles.h"
 #include "common/textid.h"
-#include "common/windowids.h"
 #include "homeworkrecord.h"
 #include "imagewindows/picturefetcher.h"
 #include "lmsgetfilesinfohttppod.h"
@@ -217,9 +216,8 @@ QStringList HomeworkImageEditorWidget::identifyingKeys() const
 
 void HomeworkImageEditorWidget::setFilename(QString)
 {
-    const bool isHomework = !KvoUtils::lmsSwitchOn(false) && fileId() != WindowIds::StudyActivityImage;
     ImageEditorBase::setFilename(
-        trId(isHomework ? "ID_HomeworkImageEditor_TaskImage" : "ID_buttonaddimage_Image"));
+        trId(KvoUtils::lmsSwitchOn(false) ? "ID_buttonaddimage_Image" : "ID_HomeworkImageEditor_TaskImage"));
 }
 
 KvoPainterBase::KvoPainter *HomeworkImageEditorWidget::getWhiteBoard() const

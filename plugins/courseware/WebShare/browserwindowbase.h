@@ -24,6 +24,9 @@ public:
     bool beginsAtLeft() const override { return true; }
     bool isHideAddressBar() const { return m_isHideAddressBar; }
     void setUrlFrom(const QString &origin) { m_urlFrom = origin; } // where the next address comes from
+    // For the client.
+    void setWebShowType(WebShowType type) { m_webShowType = type; }
+    WebShowType webShowType() const { return WebShowType(m_webShowType); }
     QString addressText() const;
     virtual void setUrl(QString url) = 0;
     virtual void takeOver(); // the page lives here from now on: its opener has left or only watches

@@ -253,14 +253,28 @@ QString CodeFile::sendToCloudDisk(const QString &name, quint64 folderId, const Q
     return path;
 }
 
+// As text: QUrl would write letters outside ASCII in another way.
+static QString withItem(const QString &address, const QString &item, const QString &value)
+{
+    const QString begin = item + QLatin1Char('=');
+    QStringList items = address.section(QLatin1Char('?'), 1).split(QLatin1Char('&'), Qt::SkipEmptyParts);
+    items.erase(std::remove_if(items.begin(), items.end(),
+                    [&](const QString &other) { return other.startsWith(begin); }),
+        items.end());
+    if (!value.isEmpty())
+        items.append(begin + value);
+    const QString path = address.section(QLatin1Char('?'), 0, 0);
+    return items.isEmpty() ? path : path + QLatin1Char('?') + items.join(QLatin1Char('&'));
+}
+
 QString withFile(const QString &address, quint64 userFileId)
 {
-    QUrl url(address);
-    QUrlQuery query(url);
-    query.removeAllQueryItems(FileItem);
-    query.addQueryItem(FileItem, QString::number(userFileId));
-    url.setQuery(query);
-    return url.toString(QUrl::FullyEncoded);
+    return withItem(address, FileItem, QString::number(userFileId));
+}
+
+QString withSavedVersion(const QString &address, const QByteArray &version)
+{
+    return withItem(address, VersionItem, QString::fromLatin1(version));
 }
 
 quint64 userFileIn(const QString &address)

@@ -72,9 +72,12 @@ struct CodeFile
 };
 
 // The address of the text also says in which file its owner goes on, if not in the one that was opened, since
-// somebody else's version has stayed there. 0: in that one.
+// somebody else's version has stayed there. 0: in that one. But for that it stays as it came, letter by
+// letter.
 QString withFile(const QString &address, quint64 userFileId);
 quint64 userFileIn(const QString &address);
+// Likewise which version was saved last. Empty: the address says nothing of that.
+QString withSavedVersion(const QString &address, const QByteArray &version);
 
 // The text of a file. Not in UTF-8, it can be shown, but what is written back would be another file.
 struct DecodedText

@@ -56,17 +56,17 @@ QString suffixOf(const QString &fileName)
     return fileName.mid(fileName.lastIndexOf(QLatin1Char('.')) + 1);
 }
 
-Sort sortOfSuffix(const QString &suffix)
-{
-    return sorts().value(suffix, FileTypes::Other);
-}
-
 } // namespace
 
 bool FileTypes::add(const QString &suffix, Sort sort)
 {
     sorts().insert(suffix, sort);
     return true;
+}
+
+Sort FileTypes::sortOfSuffix(const QString &suffix)
+{
+    return sorts().value(suffix, Other);
 }
 
 Sort FileTypes::sortOf(const QString &fileName)

@@ -28,6 +28,7 @@ enum Sort {
 bool add(const QString &suffix, Sort sort);
 
 Sort sortOf(const QString &fileName);
+Sort sortOfSuffix(const QString &suffix);
 
 // Word, Epub or Pdf, of a file that is shown as pages: by what its name holds anywhere.
 Sort sortOfPages(const QString &fileName);

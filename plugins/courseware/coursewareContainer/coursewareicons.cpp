@@ -62,3 +62,8 @@ QString getFileSuffixIconPath(const QString &fileName)
 {
     return iconPath(QLatin1String(iconOf(FileTypes::sortOf(fileName))));
 }
+
+bool isCodeFileSuffix(const QString &suffix)
+{
+    return FileTypes::sortOfSuffix(suffix) == FileTypes::Code;
+}

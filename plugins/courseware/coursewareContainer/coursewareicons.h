@@ -6,3 +6,4 @@
 
 QString getWidgetTypeIconPath(int widgetType, const QString &fileName, const QString &fileId);
 QString getFileSuffixIconPath(const QString &fileName);
+bool isCodeFileSuffix(const QString &suffix); // for the client

@@ -113,11 +113,10 @@ void DownloadButton::onTransfer(const QString &transfer, FileTransferState::Tran
 
 void DownloadButton::showMenu()
 {
-    constexpr QPoint BelowButton(-35, 15);
     KvoMenu menu(KvoMenu::Light);
-    menu.setItemMargins({12, 0, 10, 0});
-    menu.setArrow(Qt::AlignTop, 25);
+    menu.setItemMargins(m_menuPlace.itemMargins);
+    menu.setArrow(Qt::AlignTop, m_menuPlace.arrow);
     menu.addAction(trId("ID_Open"), this, [this] { openLocalFile(m_path); });
     menu.addAction(trId("ID_OpenFolder"), this, [this] { showInExplorer(m_path); });
-    menu.exec(m_parts.menuButton->mapToGlobal(QPoint()) + BelowButton);
+    menu.exec(m_menuPlace.below->mapToGlobal(m_menuPlace.offset));
 }

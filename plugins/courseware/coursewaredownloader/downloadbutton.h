@@ -2,7 +2,9 @@
 
 #include <KvoUtils/filetransferstate.h>
 
+#include <QMargins>
 #include <QObject>
+#include <QPoint>
 #include <QPointer>
 
 #include <functional>
@@ -27,6 +29,15 @@ public:
     // fileName: of the file as it is called now.
     DownloadButton(const Parts &parts, std::function<QString()> fileName, QWidget *window);
 
+    struct MenuPlace
+    {
+        QWidget *below;
+        QPoint offset; // from its top left corner
+        QMargins itemMargins;
+        int arrow; // from the left
+    };
+    void setMenuPlace(const MenuPlace &place) { m_menuPlace = place; }
+
     // The window shows another file from now on: its own. What becomes of the former one doesn't count here.
     void follow(CoursewareDownloader *downloader);
     // The file has another content. A download whose place is still being chosen gets that.
@@ -49,6 +60,7 @@ private:
     void showMenu();
 
     const Parts m_parts;
+    MenuPlace m_menuPlace{m_parts.menuButton, {-35, 15}, {12, 0, 10, 0}, 25};
     const std::function<QString()> m_fileName;
     std::function<bool()> m_mayDownload = [] { return true; };
     QWidget *const m_window;

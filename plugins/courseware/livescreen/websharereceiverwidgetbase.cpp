@@ -272,6 +272,7 @@ bool WebShareReceiverWidgetBase::computeRatio()
     if (m_shareSize.isEmpty() || size().isEmpty())
         return false;
     m_ratio = qMax(double(m_shareSize.width()) / width(), double(m_shareSize.height()) / height());
+    emit emitRatioChanged(m_ratio);
     return true;
 }
 

@@ -63,6 +63,14 @@ public:
     void offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn,
         bool needsAuthority = false); // see SharerGone
 
+    // For the client, as the signals are: it may show a picture stretched, here it never is.
+    double xRatio() const { return 1.0; }
+    double yRatio() const { return 1.0; }
+
+signals:
+    void emitRatioChanged(double ratio); // the sharer's pixels in one of these
+    void emitScaleRatioChanged(double xRatio, double yRatio);
+
 protected:
     virtual void initShareType() { m_share = PageShare(); }
     virtual void adjustWhiteBoard() { } // pictureRect() has changed

@@ -189,17 +189,12 @@ void DragAndResize::initScaleGesture()
             onScaleAboutToStart();
     });
     connect(gesture, &KvoGesture::scalePanned, this, [this](QObject *target, const QPoint &delta) {
-        if (target == m_window && isScaling()) {
-            take();
-            m_window->setGeometry(panned(m_window->geometry(), delta, getValidScaleArea()));
-        }
+        if (target == m_window)
+            onScalePanned(delta);
     });
     connect(gesture, &KvoGesture::scaleUpdated, this, [this](QObject *target, double scaleH, double scaleV) {
-        if (target == m_window && isScaling()) {
-            take();
-            m_window->setGeometry(
-                scaled(m_window->geometry(), scaleH, scaleV, m_window->minimumSize(), getValidScaleArea()));
-        }
+        if (target == m_window)
+            onScaleUpdated(scaleH, scaleV);
     });
     connect(gesture, &KvoGesture::scaleEnded, this, [this](QObject *target) {
         if (target == m_window)
@@ -227,6 +222,23 @@ bool DragAndResize::isScaling() const
 QRect DragAndResize::getValidScaleArea() const
 {
     return m_window->validArea().marginsAdded(m_window->shadowMargin()) | m_scaleStartGeometry;
+}
+
+void DragAndResize::onScalePanned(const QPoint &delta)
+{
+    if (!isScaling())
+        return;
+    take();
+    m_window->setGeometry(panned(m_window->geometry(), delta, getValidScaleArea()));
+}
+
+void DragAndResize::onScaleUpdated(double scaleH, double scaleV)
+{
+    if (!isScaling())
+        return;
+    take();
+    m_window->setGeometry(
+        scaled(m_window->geometry(), scaleH, scaleV, m_window->minimumSize(), getValidScaleArea()));
 }
 
 void DragAndResize::onScaleEnded()

@@ -30,6 +30,13 @@ public:
     void abandon(); // back to where the others see the window
     void giveWay() { m_hasMoved = false; } // another member has moved it: that counts unless the hand goes on
 
+    // --- Two fingers
+
+    void onScaleAboutToStart();
+    void onScalePanned(const QPoint &delta);
+    void onScaleUpdated(double scaleH, double scaleV);
+    void onScaleEnded();
+
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
@@ -46,8 +53,6 @@ private:
     void finishResize(const QRect &newRect, const QRect &oldRect, bool isGesture);
 
     void initScaleGesture();
-    void onScaleAboutToStart();
-    void onScaleEnded();
     bool isScaling() const;
     QRect getValidScaleArea() const;
 

@@ -290,6 +290,26 @@ void SharingWidget::onResolutionChanged(QRect newRect, QRect)
         commitArea(m_widgetMgr->to1280(newRect.marginsRemoved(windowMargin() + m_shadowMargin)));
 }
 
+void SharingWidget::onScaleAboutToStart()
+{
+    m_dragAndResize->onScaleAboutToStart();
+}
+
+void SharingWidget::onScalePanned(const QPoint &delta)
+{
+    m_dragAndResize->onScalePanned(delta);
+}
+
+void SharingWidget::onScaleUpdated(double scaleH, double scaleV)
+{
+    m_dragAndResize->onScaleUpdated(scaleH, scaleV);
+}
+
+void SharingWidget::onScaleEnded()
+{
+    m_dragAndResize->onScaleEnded();
+}
+
 void SharingWidget::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);

@@ -80,7 +80,7 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
         initDragWidget(compactDragBar);
     initTitleClicks();
     m_dragAndResize = new DragAndResize(this);
-    setWidgetMinimumSize();
+    setClassroomMode(m_widgetMgr->isEClassroomMode());
 
     m_geometryAnimation->setEasingCurve(QEasingCurve::InOutQuad);
     m_geometryAnimation->setDuration(AnimationTime);

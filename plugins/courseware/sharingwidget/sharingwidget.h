@@ -161,8 +161,11 @@ public:
     void repeatStatus();
     // What this member does counts also where it says what the class heard last: that has gone on by itself.
     void sendNews();
-    void sendSharingInfo(MOLE::MoleType type, bool comesBack = false) { send(type, comesBack, false); }
-    void sendClosed(MOLE::MoleType type = MOLE::Palette) { send(type, false, true); }
+    void sendSharingInfo(MOLE::MoleType type, bool comesBack = false)
+    {
+        sendSharingInfo(type, comesBack, false, false);
+    }
+    void sendClosed(MOLE::MoleType type = MOLE::Palette) { sendSharingInfo(type, false, true, false); }
     void sendSharingExtensionInfo(bool close);
     qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch
 
@@ -292,6 +295,17 @@ public:
     virtual void onWatchedKeysReleased(QKeyEvent *) { }
     virtual void onWatchedKeysPressed(QKeyEvent *) { }
 
+    // --- For the client, which is built apart from this program: these stay though nobody here calls them
+
+    // forceUid: names who has opened the window, as windows on extended screens always do.
+    void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
+    int getExpansionScreenIndex() const { return m_expansionScreenIndex; } // -1: on none, or it is led here
+    void setExpansionScreenIndex(int index) { m_expansionScreenIndex = index; }
+    void setEnableCloseBtn(bool enabled); // until the authority changes
+    void setClassroomMode(bool electronic); // whether the title is a bar, or floats for moments
+    void closeWidget() { }
+    void initDragOpacity() { }
+
 public slots:
     QString filename() const { return m_filename; }
     virtual void onResolutionChanged(QRect newRect, QRect oldRect);
@@ -303,7 +317,7 @@ public slots:
     virtual void onBasicBreakDown();
     virtual void onBackInClass();
     virtual void deinit();
-    void onCloseTriggered() { closeForClass(Asked); }
+    virtual void onCloseTriggered() { closeForClass(Asked); }
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
     virtual bool closesItself() { return false; } // then, once it has saved what only this member can save
     virtual bool canOperationWidget() { return true; }
@@ -319,6 +333,11 @@ public slots:
     virtual void onMoveFinished();
     virtual void onSeatAreaVisibleChanged(int seatAreaHeight, bool visible);
     void adjustDragWidget();
+    // For the client: two fingers, as on the window itself.
+    void onScaleAboutToStart();
+    void onScalePanned(const QPoint &delta);
+    void onScaleUpdated(double scaleH, double scaleV);
+    void onScaleEnded();
 
 signals:
     void zIndexChanged();
@@ -513,7 +532,6 @@ private:
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
     int countOnTheirWay();
-    void send(MOLE::MoleType type, bool comesBack, bool isClosed);
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);
@@ -547,5 +565,6 @@ private:
     bool m_resizable = !isExpansionScreen();
     bool m_minimum = false;
     qint64 m_sendSharingTimestamp = 0;
+    int m_expansionScreenIndex = -1;
     QString m_cbKey;
 };

@@ -71,6 +71,12 @@ void SharingWidgetTool::setMinMaxEnabled(bool enabled)
     ui->toolButtonFull->setEnabled(enabled);
 }
 
+bool SharingWidgetTool::setAvStyle(bool on)
+{
+    ui->horizontalLayout_2->setSpacing(on ? 8 : 2);
+    return m_maximised;
+}
+
 void SharingWidgetTool::showPopup()
 {
     if (!m_popupWidget)

@@ -26,6 +26,7 @@ public:
     void setToolEnabled(bool enabled); // its own buttons also one by one: a window may add some for everybody
     void setCloseEnabled(bool enabled);
     void setMinMaxEnabled(bool enabled);
+    bool setAvStyle(bool on); // wider spacing; answers whether the windows are maximised. For the client
 
 signals:
     void minClicked();

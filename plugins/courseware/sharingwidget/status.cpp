@@ -333,7 +333,7 @@ QString SharingWidget::getMoleName(MOLE::MoleType type)
     return MOLE::statusName(fileId(), m_createClientID);
 }
 
-void SharingWidget::send(MOLE::MoleType type, bool comesBack, bool isClosed)
+void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid)
 {
     if (!m_sharingEnabled)
         return;
@@ -344,12 +344,12 @@ void SharingWidget::send(MOLE::MoleType type, bool comesBack, bool isClosed)
     MOLE::SharingMsg message;
     message.moleName = getMoleName(type);
     message.moleType = type;
-    message.isLocalDeliver = comesBack;
-    if (isExpansionScreen())
+    message.isLocalDeliver = isLocalDeliver;
+    if (forceUid || isExpansionScreen())
         message.uid = m_openerUid ? m_openerUid : KvoEngine::CoreEngine::instance()->userId();
     if (type == MOLE::Footpath)
-        message.extra.insert(0, isClosed ? 1 : 0);
-    if (isClosed) {
+        message.extra.insert(0, close ? 1 : 0);
+    if (close) {
         m_closeSent = m_closeSent || type == MOLE::Palette;
     } else {
         if (type == MOLE::Palette)
@@ -379,8 +379,7 @@ void SharingWidget::sendLastWords(MOLE::MoleType type)
     if (!model)
         return;
     if (type == MOLE::Palette)
-        model->requestMolePalette(
-            getMoleName(type), saveStatusToByteArray(type), 0, false, 0, true, StatusChanges::Content);
+        model->sendChangedStatus(getMoleName(type), saveStatusToByteArray(type), StatusChanges::Content);
     else
         model->sendFootpath(getMoleName(type), saveStatusToByteArray(type), true);
 }

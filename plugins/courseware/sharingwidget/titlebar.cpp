@@ -62,7 +62,6 @@ void SharingWidget::setTitleBar()
 {
     m_titleBar->setObjectName(QStringLiteral("SharingWidgetTitleBar"));
     m_titleBar->setFixedHeight(m_titleBarHeight);
-    m_titleBar->setHidden(isExpansionScreen() || m_widgetMgr->isEClassroomMode());
     KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(m_titleBar, BarColor, true);
 
     m_titleLabel->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
@@ -114,6 +113,11 @@ void SharingWidget::setDblClickTargetForFullScreen(QWidget *target)
         &CommonEventFilter::eventTriggred, this, &SharingWidget::onFullScreenTriggered);
 }
 
+void SharingWidget::setEnableCloseBtn(bool enabled)
+{
+    m_closeButton->setEnabled(enabled);
+}
+
 bool SharingWidget::getEnableCloseBtn() const
 {
     return m_closeButton->isEnabled();
@@ -140,6 +144,13 @@ void SharingWidget::setTitleText(const QString &whole)
     if (!changed)
         return; // the label keeps its size, which a layout may have given it
     m_floatingTitleLabel->adjustSize();
+    showTitle3S();
+}
+
+void SharingWidget::setClassroomMode(bool electronic)
+{
+    m_titleBar->setHidden(electronic || isExpansionScreen());
+    setWidgetMinimumSize();
     showTitle3S();
 }
 

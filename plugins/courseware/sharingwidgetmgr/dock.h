@@ -38,6 +38,7 @@ public:
     void triggeredOnShow(const QString &fileId, bool show);
     void minMirrorWidget();
     void minmizeAnimation(SharingWidget *window, bool isLocal); // isLocal: no other member and no list asked
+    void tabletMinimizeAnimation(SharingWidget *window, bool isLocal);
 
     // --- What others say of files that have no window here yet: whether it is minimised, or the file waits
 
@@ -58,7 +59,6 @@ private:
     bool canFlyToButton() const;
     QRect flightTarget(const QString &dockItemId) const;
     void flyAllToButton();
-    void tabletMinimizeAnimation(SharingWidget *window, bool isLocal);
 
     SharingWidgetMgr *const m_manager;
     const WindowStack &m_windows;

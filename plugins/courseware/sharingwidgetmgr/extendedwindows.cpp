@@ -170,6 +170,7 @@ void ExtendedWindows::fromExpansionBuffer(const QByteArray &data, uchar screenIn
     screens->saveKejieInfo(window->fileId(), data, screenIndex, sourceUid, moleFileId, clientID);
     QRect screen = screens->getExpansionScreenGeometry(m_manager->getClassroom());
     window->move(screen.center());
+    window->setExpansionScreenIndex(screenIndex);
     window->setGeometry(screen.translated(-10, -10));
     window->showMaximized();
     window->hide(); // the extended screen shows it

@@ -332,3 +332,23 @@ QWidget *SharingWidgetMgr::getPopupWidget() const
 {
     return m_fullScreen->getPopupWidget();
 }
+
+void SharingWidgetMgr::updateTabBar()
+{
+    m_fullScreen->updateTabBar();
+}
+
+void SharingWidgetMgr::showHideTabbar()
+{
+    m_fullScreen->showHideTabbar();
+}
+
+void SharingWidgetMgr::setTabImage(int index, const QString &svgPath)
+{
+    m_fullScreen->setTabImage(index, svgPath);
+}
+
+QString SharingWidgetMgr::getTabShowName(const QString &name) const
+{
+    return m_fullScreen->getTabShowName(name);
+}

@@ -37,18 +37,18 @@ public:
 
     void updateTabWidgetText(SharingWidget *window); // it has another name
     QWidget *getPopupWidget() const; // the list of tabs, for the windows' title bars
+    void updateTabBar();
+    void showHideTabbar();
+    void setTabImage(int index, const QString &svgPath);
+    QString getTabShowName(const QString &name) const;
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void addTab(SharingWidget *window);
-    void updateTabBar();
     void setStyleSheet(const QString &sheet);
-    void showHideTabbar();
     int tabsWidth() const; // that they cover at the left of a window; 0 without them
-    void setTabImage(int index, const QString &svgPath);
-    QString getTabShowName(const QString &name) const;
     void updatePopupWidget();
     bool switchTab(const QKeyEvent &event); // false: the key is for something else
     void onTabClicked(int index);

@@ -7,6 +7,8 @@
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
+#include <utility>
+
 namespace {
 
 constexpr int GlobalInfoDelayMs = 200;
@@ -22,6 +24,7 @@ void SharingWidgetMgr::connectMoleInform()
         return;
     connect(
         model, &Model::pptSharingInform, this, &SharingWidgetMgr::sharingInformSlot, Qt::UniqueConnection);
+    connect(model, &Model::statusFactsInform, this, &SharingWidgetMgr::onStatusFacts, Qt::UniqueConnection);
     connect(model, &Model::pptExpansionSharingInform, this, &SharingWidgetMgr::expansionSharingInformSlot,
         Qt::UniqueConnection);
     connect(model, &Model::pptSharingExtensionInform, this, &SharingWidgetMgr::sharingExtensionInformSlot,
@@ -54,9 +57,15 @@ void SharingWidgetMgr::forgetStatuses()
 
 // --- Windows in the classroom
 
-void SharingWidgetMgr::sharingInformSlot(QByteArray data, qulonglong sourceUid, QString moleFileId,
-    MOLE::MoleType moleType, uchar clientID, MOLE::StatusFacts facts)
+void SharingWidgetMgr::onStatusFacts(const MOLE::StatusFacts &facts)
 {
+    m_nextFacts = facts;
+}
+
+void SharingWidgetMgr::sharingInformSlot(
+    QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType, uchar clientID)
+{
+    const MOLE::StatusFacts facts = std::exchange(m_nextFacts, {});
     if (!data.isEmpty())
         fromBuffer(data, sourceUid, moleFileId, moleType, clientID, facts);
     else

@@ -33,13 +33,16 @@ void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
             << "[" << msg.moleType << "]" << msg.moleName << msg.isLocalDeliver << msg.data.size();
     switch (msg.moleType) {
     case MOLE::Palette:
-        model->requestMolePalette(msg.moleName, msg.data, msg.uid, msg.isLocalDeliver, 0, true, msg.changes);
+        if (msg.changes)
+            model->sendChangedStatus(msg.moleName, msg.data, *msg.changes, msg.isLocalDeliver);
+        else
+            model->requestMolePalette(msg.moleName, msg.data, msg.uid, msg.isLocalDeliver, 0, true);
         break;
     case MOLE::Footpath:
         sendSteps(msg);
         break;
     case MOLE::AntMove:
-        model->requestAntMove(msg.moleName, msg.data, msg.isLocalDeliver);
+        model->sendAntMove(msg.moleName, msg.data, msg.isLocalDeliver);
         break;
     }
 }
@@ -59,11 +62,12 @@ void SharingWidgetMgr::deliverHere(const MOLE::SharingMsg &msg)
         sharingInformSlot(msg.data, 0, msg.moleName.mid(MOLE::AntCavePrefix.size()), msg.moleType);
     } else {
         const MOLE::StatusName name = MOLE::splitStatusName(msg.moleName);
-        if (name.kind == MOLE::StatusName::Extension)
+        if (name.kind == MOLE::StatusName::Extension) {
             sharingExtensionInformSlot(msg.data, 0, name.fileId, msg.moleType);
-        else if (name.kind == MOLE::StatusName::Window)
-            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType, name.creatorClientId,
-                {StatusChanges::Everything}); // a page wants its own state back
+        } else if (name.kind == MOLE::StatusName::Window) {
+            onStatusFacts({StatusChanges::Everything}); // a page wants its own state back
+            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType, name.creatorClientId);
+        }
     }
 }
 
@@ -112,7 +116,7 @@ void SharingWidgetMgr::sendWidgetsGlobalInfo()
     const auto model = Model::getInstance();
     if (!model || !model->isUpToDate())
         return;
-    const std::array<char, 2> state = {char(getFullScreen()), char(m_dock->isAllMinimized())};
+    std::array<char, 2> state = {char(getFullScreen()), char(m_dock->isAllMinimized())};
     model->requestMolePalette(
         MOLE::globalDataName().toStdString(), state.size(), state.data(), false, false, 0);
 }

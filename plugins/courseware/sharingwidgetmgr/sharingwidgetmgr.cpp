@@ -215,6 +215,11 @@ void SharingWidgetMgr::minmizeAnimation(SharingWidget *window, bool isLocal)
     m_dock->minmizeAnimation(window, isLocal);
 }
 
+void SharingWidgetMgr::tabletMinimizeAnimation(SharingWidget *window, bool isLocal)
+{
+    m_dock->tabletMinimizeAnimation(window, isLocal);
+}
+
 void SharingWidgetMgr::updateRestoreBtn()
 {
     m_dock->updateRestoreBtn();

@@ -29,14 +29,17 @@
 class Assistant;
 class Dock;
 class ExamImageEditorPod;
+class ExcelShowExtendWidget;
 class ExtendedWindows;
 class FullScreen;
+class H5PptExtendWidget;
 class H5PptWidget;
 class IClassRoomMgr;
 class MoleAntMoveItem;
 class PageEditors;
 class Pen;
 class QGraphicsView;
+class QtExtendedPdfShowWidget;
 class ReferenceArea;
 class SharingWidget;
 enum class CourseWareOP;
@@ -241,6 +244,18 @@ public:
     // The window that getExtendClearBoardData() means. When its teacher chooses it, all see it.
     void setCurrentSharingWidgets(QWidget *widget) override;
 
+    // --- For the client, which is built apart from this program: these stay though nobody here calls them.
+    // So do the slots under the same heading.
+
+    MainMenuBar *getMainMenuBar() const { return m_classroom ? m_classroom->mainMenuBar() : nullptr; }
+    uint getMinZindex() const { return m_windows.minZIndex(); }
+    void clearFootpath(const QString & /*name*/) { }
+    void tabletMinimizeAnimation(SharingWidget *window, bool isLocal);
+    void updateTabBar();
+    void showHideTabbar();
+    void setTabImage(int index, const QString &svgPath);
+    QString getTabShowName(const QString &name) const;
+
 public slots:
     // --- From the client
 
@@ -263,7 +278,7 @@ public slots:
     // --- From the class. data is empty when the window has closed.
 
     void sharingInformSlot(QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType,
-        uchar clientID = 0, MOLE::StatusFacts facts = {});
+        uchar clientID = 0);
     void expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
         QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID = 0);
     void sharingExtensionInformSlot(
@@ -326,21 +341,27 @@ public slots:
         QSharedPointer<OpaqueCommonPod> pod = {});
     void createExcelExtendWidget(
         const FileKey &fileKey, const QString &fileId, const QString &filename, const QString &fileUrl);
+    // From now on the client shows the window, with controls of its own.
+    void manageExtendedPptWidget(H5PptExtendWidget *pptWidget);
+    void manageExtendedPdfWidget(QtExtendedPdfShowWidget *pdfWidget);
+    void manageExtendedExcelWidget(ExcelShowExtendWidget *excelWidget);
 
     // --- Windows for tools
 
     void createCodeEditorWidgetAsTool();
     void createDocumentEditorWidgetAsTool();
     void createVncWidgetAsTool(QString server, ushort port, QString pwd);
+    // Title and icon change nothing, nor does the size of the papers below: the client passes them.
     void createWebShareWidgetAsTool(QString url, bool isHideAddressBar = false, WebShowType webType = Web,
-        bool isLabPage = false, QString urlFrom = {}, bool isCloseBefore = false);
+        bool isLabPage = false, QString urlFrom = {}, QString title = {}, QImage icon = {},
+        QString iconUrl = {}, bool isCloseBefore = false);
     void createMultWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType = Web,
         bool isLabPage = false, QString urlFrom = {});
     void createHomeworkShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> pod = {});
     void createStudyActivityShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> pod = {});
     void createExamShareWidgetAsTool(ExamShreMode examShareMode, QString url);
-    void createExamResourceShareWidgetAsTool(QString filename, QString url);
-    void createTestPaperResourceShareWidgetAsTool(QString filename, QString url);
+    void createExamResourceShareWidgetAsTool(QString filename, QString url, QSize size = {});
+    void createTestPaperResourceShareWidgetAsTool(QString filename, QString url, QSize size = {});
     void openSubStudyActivityShareWidget(QString type, QString msgId, QJsonObject data);
 
     // --- Windows for images. The window whose signal asks for one gets the images back.
@@ -358,7 +379,7 @@ public slots:
     void createHomeworkImageEditorWidgetAsToolOld(
         QJsonArray dataArray, int currentImageIndex, bool isEnableEdit, bool isOldSingleEdit = false);
 
-    // --- For the client, unused here
+    // --- For the client
 
     void onMaximizeWidget();
     void onUnmaximizeWidget();
@@ -387,6 +408,7 @@ signals:
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
+    void onStatusFacts(const MOLE::StatusFacts &facts);
     void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId,
         const MOLE::StatusFacts &facts);
     void onConnectionChanged(bool isConnected);
@@ -466,6 +488,7 @@ private:
     bool m_authority = false;
     bool m_globalInfoReceived = false;
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
+    MOLE::StatusFacts m_nextFacts; // of the window status that comes now
 
     LessonPackage m_package;
     OpeningFiles m_openingFiles{this, m_opener};

@@ -47,6 +47,11 @@ SharingWidget *WindowStack::topmostShown() const
     return topmost([](const SharingWidget *window) { return !window->getMinimum(); });
 }
 
+uint WindowStack::minZIndex() const
+{
+    return m_sharingWidgets.isEmpty() ? 0 : m_sharingWidgets.first()->zIndex();
+}
+
 uint WindowStack::maxZIndex() const
 {
     return m_sharingWidgets.isEmpty() ? 0 : m_sharingWidgets.last()->zIndex();

@@ -30,7 +30,8 @@ public:
     SharingWidget *topmost(const std::function<bool(const SharingWidget *)> &test) const;
     SharingWidget *topmostShown() const; // null when all are minimised
     bool allMinimised() const { return !topmostShown(); }
-    uint maxZIndex() const; // 0 without windows
+    uint minZIndex() const; // 0 without windows
+    uint maxZIndex() const;
 
     bool isTopmost(const SharingWidget *window) const;
 

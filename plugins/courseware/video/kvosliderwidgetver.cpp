@@ -9,6 +9,7 @@
 namespace {
 
 constexpr QSize PopupSize(64, 154);
+constexpr int HideDelayMs = 3000;
 
 } // namespace
 
@@ -25,6 +26,8 @@ KvoSliderWidgetVer::KvoSliderWidgetVer(QWidget *parent)
     connect(m_bar, &KvoSliderBarVer::signalsPotionChanged, this, &KvoSliderWidgetVer::signalPosChanged);
     connect(m_bar, &KvoSliderBarVer::signalsPotionChanged, this, &KvoSliderWidgetVer::sliderbarUserPressed);
     connect(m_bar, &KvoSliderBarVer::signalsFinish, this, &KvoSliderWidgetVer::signalsFinish);
+    m_hideTimer.setSingleShot(true);
+    connect(&m_hideTimer, &QTimer::timeout, this, &QWidget::hide);
 }
 
 KvoSliderWidgetVer::~KvoSliderWidgetVer()
@@ -40,6 +43,11 @@ void KvoSliderWidgetVer::setVolume(int value)
 int KvoSliderWidgetVer::volume() const
 {
     return m_bar->volume();
+}
+
+void KvoSliderWidgetVer::doSomeWork()
+{
+    m_hideTimer.start(HideDelayMs);
 }
 
 void KvoSliderWidgetVer::paintEvent(QPaintEvent *)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <QWidget>
 
 class KvoSliderBarVer;
@@ -16,6 +17,9 @@ public:
     void setVolume(int value);
     int volume() const;
 
+public slots:
+    void doSomeWork(); // hides itself in three seconds. For the client
+
 signals:
     void signalPosChanged(double scale);
     void sliderbarUserPressed(); // with each change of the value
@@ -26,4 +30,5 @@ protected:
 
 private:
     KvoSliderBarVer *m_bar;
+    QTimer m_hideTimer;
 };

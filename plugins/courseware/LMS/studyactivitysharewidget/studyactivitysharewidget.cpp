@@ -248,9 +248,7 @@ void StudyActivityShareWidget::applyStatus(const PageStatus &page, const Receive
 
 void StudyActivityShareWidget::setFilename(QString)
 {
-    const bool isCoursePage = m_widgetType == SubStudyActivity; // beside the course itself
-    SharingWidget::setFilename(
-        isCoursePage ? trId("ID_LMS_CoursePage") : shareTitle()); // in each one's language
+    SharingWidget::setFilename(shareTitle()); // in each one's language
 }
 
 QPixmap StudyActivityShareWidget::captureContent()

@@ -12,7 +12,6 @@
 #include "common/unsavedwork.h"
 #include "common/webserver.h"
 
-#include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
@@ -36,7 +35,6 @@ constexpr int HeardMs = 1000; // then all have it
 constexpr int AgainMs = 30000; // the cloud may be away
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
-const QString NewFileSuffix = QStringLiteral("CodeEditor/NewFileSuffix"); // a setting
 
 } // namespace
 
@@ -57,7 +55,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         m_webView->setSyncScroll(on);
     });
     connect(m_controlForm, &CodeEditorControlForm::signalLanguageClicked, this,
-        &CodeEditorWidget::onLanguageChosen);
+        [this](const QString &name) { m_webView->setCodeLanguage(name); });
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
         [this] { saveFileContent(SaveButton); });
     connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::savedToCloudDisk, this,
@@ -147,7 +145,6 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     m_work->file.isNewFile = m_work->file.isMade = true;
     EarlyKeys::keepUntil(m_webView, &TextWebView::textOpened);
     showOpened(fileId, fileName, area);
-    m_webView->setFileSuffix(KvoSettings::instance()->getSetting(NewFileSuffix, {}).toString());
     sendStatus();
     QTimer::singleShot(0, this, &CodeEditorWidget::beginNewText); // it may ask something
     setFocus();
@@ -259,14 +256,10 @@ void CodeEditorWidget::onHtmlReady()
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("文本协作加载")},
             {QStringLiteral("event_duration"), (QDateTime::currentMSecsSinceEpoch() - m_openTime) / 1000.0}});
-    if (m_work->state.isEmpty()) {
+    if (m_work->state.isEmpty())
         m_webView->reportState();
-        const QString suffix = KvoSettings::instance()->getSetting(NewFileSuffix, {}).toString();
-        if (m_work->file.isMade && !suffix.isEmpty())
-            m_webView->setCodeLanguage(m_languageSuffixes.key(suffix)); // for all: others may write first
-    } else {
+    else
         m_work->showState();
-    }
     if (m_work->file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
@@ -327,18 +320,18 @@ void CodeEditorWidget::writeTail(StatusWriter &status)
     if (m_work->file.belongsTo(Model::getLocalUserId()) && m_work->file.userFileId != userFileIdOf(fileId()))
         address = withFile(address, m_work->file.userFileId);
     if (!m_savedVersion.isEmpty())
-        address = withVersion(address, m_savedVersion).toString(QUrl::FullyEncoded);
+        address = withSavedVersion(address, m_savedVersion);
     status.text(address).text(m_work->state);
 }
 
 bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
 {
-    const QUrl address(status.text());
+    const QString address = status.text();
     const QString palette = status.text();
     if (!status.ok())
         return false;
 
-    const QString codeFileUrl = withVersion(address, {}).toString(QUrl::FullyEncoded);
+    const QString codeFileUrl = withSavedVersion(address, {});
     const bool isOwners = !received.isFirst && m_work->file.belongsTo(Model::getLocalUserId());
     if (!isOwners) { // who saves it knows where it lies now
         m_work->address = codeFileUrl;
@@ -423,14 +416,6 @@ void CodeEditorWidget::onInitLanguageList(const QVector<QPair<QString, QString>>
         m_languageSuffixes.insert(name, suffix);
     }
     m_controlForm->initLanguageList(names);
-}
-
-// The next new file begins with the language that was chosen for the last one.
-void CodeEditorWidget::onLanguageChosen(const QString &name)
-{
-    m_webView->setCodeLanguage(name);
-    if (m_work->file.isMade)
-        KvoSettings::instance()->setSetting(NewFileSuffix, m_languageSuffixes.value(name), true);
 }
 
 void CodeEditorWidget::onLangChangeNotify(const QString &name)

@@ -75,7 +75,6 @@ private:
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
-    void onLanguageChosen(const QString &name); // by this user
     void onLangChangeNotify(const QString &name);
     void reportStateForAll(); // one member does
     void onSendPalette(const QString &status, bool sendBack);

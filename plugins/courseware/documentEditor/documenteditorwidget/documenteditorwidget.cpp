@@ -1,10 +1,10 @@
 #include "documenteditorwidget.h"
 
-#include "codeEditor/editorcontrolbar.h"
 #include "common/earlykeys.h"
 #include "common/outsideaddress.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "documentEditor/documenteditorcontrolform.h"
 #include "documentEditor/folderdownload.h"
 #include "documentEditor/keepdocument.h"
 
@@ -39,13 +39,12 @@ QString withoutSuffix(const QString &name)
 DocumentEditorWidget::DocumentEditorWidget(const FileKey &key, QWidget *parent)
     : EditorToolWindow(DocumentEditor, key, parent)
     , m_webView(new DocumentWebview(this))
-    , m_controlForm(new EditorControlBar(trId("ID_Syncscroll"), this))
+    , m_controlForm(new DocumentEditorControlForm(this))
 {
-    m_controlForm->setSaveButtonVisible(false); // the page saves by itself
     setContent(m_webView, m_controlForm);
     connectPage();
     EarlyKeys::keepUntil(m_webView, &DocumentWebview::signalReady);
-    connect(m_controlForm, &EditorControlBar::signalSyncScrollClicked, this,
+    connect(m_controlForm, &DocumentEditorControlForm::signalSyncScrollClicked, this,
         &DocumentEditorWidget::onUserChangeSyncScroll);
 
     if (const QPointer<Model> model = Model::getInstance()) {

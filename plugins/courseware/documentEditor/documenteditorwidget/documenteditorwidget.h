@@ -3,7 +3,7 @@
 #include "codeEditor/editortoolwindow.h"
 #include "documentEditor/onlinedocinfo.h"
 
-class EditorControlBar;
+class DocumentEditorControlForm;
 class DocumentWebview;
 class LoadingSpinnerWidget;
 
@@ -68,7 +68,7 @@ private:
     void showResult(const QString &text);
 
     DocumentWebview *const m_webView;
-    EditorControlBar *const m_controlForm;
+    DocumentEditorControlForm *const m_controlForm;
     QPointer<LoadingSpinnerWidget> m_spinner;
 
     // For the others.

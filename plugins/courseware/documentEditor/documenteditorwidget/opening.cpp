@@ -2,11 +2,11 @@
 
 #include "documenteditorwidget.h"
 
-#include "codeEditor/editorcontrolbar.h"
 #include "common/onlinedoctoken.h"
 #include "common/pagespinner.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
+#include "documentEditor/documenteditorcontrolform.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>

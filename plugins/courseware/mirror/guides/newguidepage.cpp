@@ -27,6 +27,7 @@ QLabel *paragraph(const char *id, const char *sheet)
 NewGuidePage::NewGuidePage(QString code, QWidget *parent)
     : QWidget(parent)
     , m_qrImage(qrImage(code))
+    , m_headerLabel(new QLabel)
     , m_qrLabel(new QLabel)
     , m_scanHintLabel(new QLabel)
     , m_spacer(new QWidget)
@@ -36,12 +37,16 @@ NewGuidePage::NewGuidePage(QString code, QWidget *parent)
     setMinimumSize(1, 1); // its measures follow the size, not the other way round
 
     const QString grey = QStringLiteral("color:#808080;");
+    m_headerLabel->setAlignment(Qt::AlignCenter);
+    m_headerLabel->setStyleSheet(grey);
+    m_headerLabel->hide(); // without a text it takes no room
     m_qrLabel->setAlignment(Qt::AlignCenter);
     m_qrLabel->setStyleSheet(QStringLiteral("border-radius:4px;background:white;"));
     m_scanHintLabel->setAlignment(Qt::AlignCenter);
     m_scanHintLabel->setStyleSheet(grey);
     auto *left = new QVBoxLayout;
     left->setSpacing(0);
+    left->addWidget(m_headerLabel);
     left->addWidget(m_qrLabel);
     left->addSpacing(10);
     left->addWidget(m_scanHintLabel);
@@ -93,6 +98,12 @@ void NewGuidePage::setRatio(float ratio)
     m_scanHintLabel->setText(m_scanHintLabel->fontMetrics().elidedText(
         trId("ID_newguidepage_ScanToMirror"), Qt::ElideRight, m_qrLabel->width()));
     m_networkIcon->setFixedSize(scaled(14, ratio), scaled(14, ratio));
+}
+
+void NewGuidePage::setHeaderText(QString text)
+{
+    m_headerLabel->setText(text);
+    m_headerLabel->setHidden(text.isEmpty());
 }
 
 float NewGuidePage::fittingRatio() const

@@ -14,6 +14,7 @@ public:
     NewGuidePage(QString code, QWidget *parent); // what is to be scanned
 
     void setRatio(float ratio);
+    void setHeaderText(QString text); // above the code: for the client
 
 signals:
     void sizeChanged(int width, int height);
@@ -26,6 +27,7 @@ private:
     float fittingRatio() const;
 
     const QImage m_qrImage;
+    QLabel *m_headerLabel;
     QLabel *m_qrLabel;
     QLabel *m_scanHintLabel;
     QWidget *m_spacer;

@@ -116,6 +116,31 @@ void PdfFormBase::turnBySwipe(int distance)
     emit trackOperator("双指翻页");
 }
 
+void PdfFormBase::fakeScrollUp()
+{
+    sendWheelStep(120);
+}
+
+void PdfFormBase::fakeScrollDown()
+{
+    sendWheelStep(-120);
+}
+
+void PdfFormBase::sendWheelStep(int angle)
+{
+    QWidget *viewport = m_parts.scrollArea->viewport();
+    const QPoint centre = viewport->rect().center();
+    QWheelEvent event(centre, viewport->mapToGlobal(centre), QPoint(), QPoint(0, angle), Qt::NoButton,
+        Qt::NoModifier, Qt::ScrollEnd, false);
+    QCoreApplication::sendEvent(viewport, &event);
+}
+
+void PdfFormBase::onGestureVerticalScrolled(int delta)
+{
+    if (m_parts.scrollArea->isEnabled())
+        scrollBar()->setValue(scrollBar()->value() - delta);
+}
+
 void PdfFormBase::setBoardMode(int mode)
 {
     m_boardMode = mode;

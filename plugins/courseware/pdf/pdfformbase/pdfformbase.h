@@ -84,6 +84,10 @@ public slots:
     void fakePrevClick() { clickPrevious(); }
     void fakeNextClick() { clickNext(); }
     void onWatchedKeysPressed(QKeyEvent *event);
+    // For the client: a step of the wheel, and fingers that have moved by so many pixels.
+    void fakeScrollUp();
+    void fakeScrollDown();
+    void onGestureVerticalScrolled(int delta);
 
 signals:
     void signalPdfReady();
@@ -186,6 +190,7 @@ private:
 
     void turnPage(int page, const QString &operation);
     void turnBySwipe(int distance);
+    void sendWheelStep(int angle);
     void updateScrollerGrab();
 
     Parts m_parts;

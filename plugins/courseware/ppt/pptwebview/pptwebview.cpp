@@ -99,6 +99,11 @@ void PPTWebview::turnToPage(int page)
     emit statusChanged(status);
 }
 
+void PPTWebview::animatePrevSlide()
+{
+    run(QStringLiteral("syncClient.apiNode('deepDo','gotoPreviousStep')"));
+}
+
 void PPTWebview::animateSlide()
 {
     run(m_animationRunning ? QStringLiteral("syncClient.apiNode('pause')")

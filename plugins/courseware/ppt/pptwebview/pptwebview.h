@@ -52,6 +52,7 @@ public slots:
     void turnToNextStep();
     void turnToPage(int page); // as the player counts
     void animateSlide(); // plays or pauses
+    void animatePrevSlide(); // for the client, which gets the player of an extended screen
     // What another member's player has reported. Before the deck is ready the last one waits.
     void setStatus(const QString &status);
     void setEdit(bool flag);

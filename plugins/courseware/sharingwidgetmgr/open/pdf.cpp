@@ -46,5 +46,10 @@ void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, 
     const bool isOpen = m_opener.openNewExtendedWindow(window, {QtExtendedPdfShowWidget::OpeningSize},
         [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
     if (isOpen)
-        window->handToClient();
+        manageExtendedPdfWidget(window);
+}
+
+void SharingWidgetMgr::manageExtendedPdfWidget(QtExtendedPdfShowWidget *window)
+{
+    window->handToClient();
 }

@@ -68,12 +68,12 @@ void SharingWidgetMgr::openTestResourceShare(TestResourceType type, QString requ
         createTestPaperResourceShareWidgetAsTool(text("title"), text("link"));
 }
 
-void SharingWidgetMgr::createExamResourceShareWidgetAsTool(QString name, QString url)
+void SharingWidgetMgr::createExamResourceShareWidgetAsTool(QString name, QString url, QSize /*size*/)
 {
     openResource<ExamResourceShareWidget>(m_opener, WindowIds::ExamResource, name, url);
 }
 
-void SharingWidgetMgr::createTestPaperResourceShareWidgetAsTool(QString name, QString url)
+void SharingWidgetMgr::createTestPaperResourceShareWidgetAsTool(QString name, QString url, QSize /*size*/)
 {
     openResource<TestPaperResourceShareWidget>(m_opener, WindowIds::TestPaper, name, url);
 }

@@ -51,5 +51,10 @@ void SharingWidgetMgr::createExcelExtendWidget(
     const auto model = Model::getInstance();
     if (model && !model->isTeacher(0) && window->isExpansionScreen())
         window->setAuthority(false);
+    manageExtendedExcelWidget(window);
+}
+
+void SharingWidgetMgr::manageExtendedExcelWidget(ExcelShowExtendWidget *window)
+{
     window->handToClient();
 }

@@ -12,6 +12,8 @@
 #include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
+#include <optional>
+
 namespace {
 
 void openDeck(const ResolvedFile &file, const QString &url, const QSize &size, int totalPage, PlayerKind kind,
@@ -50,38 +52,69 @@ void trackPpt(const QString &fileId, int version)
         model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
 }
 
+struct Deck
+{
+    QString fileId;
+    QString name;
+    QSize size;
+    int pageCount;
+    std::optional<QString> url = {}; // none: the window asks the cloud for it
+    QString fileKeys = {};
+    bool isNew = false; // an online document, made a moment ago
+
+    WindowOpener::Open openingIn(SlideWindowBase *window) const
+    {
+        window->setCreatedEppt(isNew);
+        return [=, deck = *this](const QRect &area) {
+            if (deck.url)
+                window->createH5Ppt(deck.fileId, deck.name, *deck.url, area, deck.pageCount, deck.fileKeys);
+            else
+                window->createH5Ppt(deck.fileId, deck.name, area, deck.pageCount);
+        };
+    }
+
+    void tellOpened(SlideWindowBase *window, int kind) const
+    {
+        if (url && kind == EpptDeck)
+            window->sendNewFeatureNotice();
+        trackPpt(fileId, kind);
+    }
+};
+
+void openInClass(WindowOpener &opener, const FileKey &key, int kind, const Deck &deck)
+{
+    if (!opener.canOpenNew(deck.fileId))
+        return;
+    auto *window = new H5PptWidget(key, opener.manager(), kind);
+    opener.bindSharingWidgetSignal(window);
+    if (opener.openNewWindow(window, {deck.size}, deck.openingIn(window)))
+        deck.tellOpened(window, kind);
+}
+
+void openExtended(WindowOpener &opener, const FileKey &key, int kind, const Deck &deck)
+{
+    if (!opener.canOpenExtended(deck.fileId))
+        return;
+    auto *window = new H5PptExtendWidget(key, nullptr, kind);
+    if (!opener.openNewExtendedWindow(window, {deck.size}, deck.openingIn(window)))
+        return;
+    deck.tellOpened(window, kind);
+    opener.manager()->manageExtendedPptWidget(window);
+}
+
 } // namespace
 
 void SharingWidgetMgr::createH5PptWidget(
     FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version)
 {
-    if (!m_opener.canOpenNew(fileId))
-        return;
-
-    auto *window = new H5PptWidget(fileKey, this, version);
-    m_opener.bindSharingWidgetSignal(window);
-    const bool isOpen = m_opener.openNewWindow(window, {pptSize},
-        [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
-    if (isOpen)
-        trackPpt(fileId, version);
+    openInClass(m_opener, fileKey, version, {fileId, filename, pptSize, totalPage});
 }
 
 void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString fileId, QString filename, QString url,
     QSize pptSize, int totalPage, int version, QString fileKeys, int createEppt)
 {
-    if (!m_opener.canOpenNew(fileId))
-        return;
-
-    auto *window = new H5PptWidget(fileKey, this, version);
-    m_opener.bindSharingWidgetSignal(window);
-    window->setCreatedEppt(createEppt == 1);
-    const bool isOpen = m_opener.openNewWindow(window, {pptSize},
-        [&](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); });
-    if (!isOpen)
-        return;
-    if (version == EpptDeck)
-        window->sendNewFeatureNotice();
-    trackPpt(fileId, version);
+    openInClass(
+        m_opener, fileKey, version, {fileId, filename, pptSize, totalPage, url, fileKeys, createEppt == 1});
 }
 
 void SharingWidgetMgr::createPptV10Widget(
@@ -119,39 +152,24 @@ void SharingWidgetMgr::hidePptWidgetNoteInfo(H5PptWidget *pptWidget)
 void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
     const QString &filename, const QSize &pptSize, int totalPage, int version)
 {
-    if (!m_opener.canOpenExtended(fileId))
-        return;
-
-    auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    const bool isOpen = m_opener.openNewExtendedWindow(window, {pptSize},
-        [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
-    if (!isOpen)
-        return;
-    trackPpt(fileId, version);
-    window->handToClient();
+    openExtended(m_opener, fileKey, version, {fileId, filename, pptSize, totalPage});
 }
 
 void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
     const QString &filename, QString url, const QSize &pptSize, int totalPage, int version,
     const QString &fileKeys, int createEppt)
 {
-    if (!m_opener.canOpenExtended(fileId))
-        return;
-
-    auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    window->setCreatedEppt(createEppt == 1);
-    const bool isOpen = m_opener.openNewExtendedWindow(window, {pptSize},
-        [&](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); });
-    if (!isOpen)
-        return;
-    if (version == EpptDeck)
-        window->sendNewFeatureNotice();
-    trackPpt(fileId, version);
-    window->handToClient();
+    openExtended(
+        m_opener, fileKey, version, {fileId, filename, pptSize, totalPage, url, fileKeys, createEppt == 1});
 }
 
 void SharingWidgetMgr::createPptV10ExtendWidget(const FileKey &fileKey, const QString &fileId,
     const QString &filename, const QString &url, const QSize &pptSize, int totalPage)
 {
     createH5PptExtendWidget(fileKey, fileId, filename, url, pptSize, totalPage, DeckV10);
+}
+
+void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *window)
+{
+    window->handToClient();
 }

@@ -142,7 +142,8 @@ const bool opensLinks = FileOpeners::add(
 } // namespace
 
 void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType,
-    bool isLabPage, QString urlFrom, bool isCloseBefore)
+    bool isLabPage, QString urlFrom, QString /*title*/, QImage /*icon*/, QString /*iconUrl*/,
+    bool isCloseBefore)
 {
     if (!isLabPage && areWebPagesOff()) {
         showTips(trId("ID_YouthMode"), nullptr);
@@ -166,14 +167,14 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
 void SharingWidgetMgr::openWebShare(QString url, bool flag, WebShowType type, bool closeBefore)
 {
     if (type == LocalOnly ? m_opener.checkCanOpenMore() : m_opener.checkCanOpenPage())
-        createWebShareWidgetAsTool(url, flag, type, flag, QStringLiteral("LMS"), closeBefore);
+        createWebShareWidgetAsTool(url, flag, type, flag, QStringLiteral("LMS"), {}, {}, {}, closeBefore);
 }
 
 void SharingWidgetMgr::openTitledWebShare(
-    const QString &url, const QString & /*title*/, const QImage & /*icon*/, const QString & /*iconUrl*/)
+    const QString &url, const QString &title, const QImage &icon, const QString &iconUrl)
 {
     if (m_opener.checkCanOpenPage())
-        createWebShareWidgetAsTool(url, true, Titled, false, QStringLiteral("LMS"));
+        createWebShareWidgetAsTool(url, true, Titled, false, QStringLiteral("LMS"), title, icon, iconUrl);
 }
 
 void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey)
