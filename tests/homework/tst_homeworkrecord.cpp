@@ -99,12 +99,15 @@ void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
     for (const quint64 user : {7, 8}) {
         KvoEngine::CoreEngine::instance()->signIn({user, {}, {}});
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
-        QCOMPARE(UnsavedBoards::find("board of given.png", "saved.png"), QByteArray());
-        QVERIFY(UnsavedBoards::keep("board of given.png", {"saved.png", "given.png"}, board));
+        UnsavedBoards boards;
+        UnsavedBoards::Board &kept = boards.of("board of given.png", {"saved.png"});
+        QCOMPARE(kept.work.newest(), QByteArray());
+        QVERIFY(kept.keep(board, {"saved.png", "given.png"}));
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString("given.png"));
     }
-    UnsavedBoards::drop("board of given.png", "saved.png");
-    QCOMPARE(UnsavedBoards::find("board of given.png", "given.png"), QByteArray()); // nor by its other name
+    UnsavedBoards boards;
+    boards.of("board of given.png", {"given.png"}).drop(); // by its other name
+    QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
 }
 
 // One turns the class's picture while another one looks closer.

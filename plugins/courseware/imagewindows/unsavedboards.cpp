@@ -8,6 +8,7 @@
 #include <LinkEngine/model.h>
 
 #include <QDebug>
+#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -17,13 +18,8 @@ namespace {
 
 using UnsavedWork::files;
 
-const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture
-const QString SavedKey = QStringLiteral("isSaved");
-
-QString boardOf(const QString &version)
-{
-    return OwnFiles::hash(version) + QStringLiteral(".edb");
-}
+const QString UrlKey = QStringLiteral("url"); // of the picture that a board file belongs to …
+const QString VersionsKey = QStringLiteral("versions"); // … beside what else it says of that
 
 QString requestOfClass()
 {
@@ -31,93 +27,89 @@ QString requestOfClass()
     return QString::number(model ? model->getCourseId() : 0) + QStringLiteral(".json");
 }
 
-QStringList versionsOf(const EdbFile &board)
-{
-    return board.background.value(VersionsKey).toVariant().toStringList();
-}
-
-QStringList versionsOf(const QByteArray &edb)
+QStringList versionsIn(const QByteArray &edb)
 {
     const auto board = EdbFile::fromBytes(edb);
-    return board ? versionsOf(*board) : QStringList();
+    return board ? board->background.value(VersionsKey).toVariant().toStringList() : QStringList();
 }
 
-bool write(const QString &boardName, const QStringList &versions, const QByteArray &edb)
+bool isOneOf(const QStringList &versions, const QStringList &others)
 {
-    return std::all_of(versions.begin(), versions.end(), [&](const QString &version) {
-        return WholeFile::writeUnsynced(files().path(boardName, boardOf(version)), edb);
-    });
+    return std::any_of(versions.begin(), versions.end(),
+        [&others](const QString &version) { return others.contains(version); });
+}
+
+KeptWork::Test isOn(const QString &version)
+{
+    return [version](const QByteArray &edb) { return versionsIn(edb).contains(version); };
+}
+
+// Says which picture lies below the drawings on this version.
+QString noteOf(const QString &version)
+{
+    return files().path(version, QStringLiteral("below"));
+}
+
+QByteArray toBytes(BoardSnapshot board, const QStringList &versions)
+{
+    const QString below = board.background.value(UrlKey).toString();
+    for (const QString &version : versions) {
+        if (version != below && !QFile::exists(noteOf(version)))
+            WholeFile::writeUnsynced(noteOf(version), below.toUtf8());
+    }
+    board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
+    return board.toEdb().toBytes();
 }
 
 } // namespace
 
-bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
+UnsavedBoards::Board::Board(const QString &name, const QStringList &versions)
+    : name(name)
+    , versions(versions)
+    , work(name, isOn(versions.first()))
+{ }
+
+bool UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &versions)
 {
-    board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
-    const bool isKept = write(boardName, versions, board.toEdb().toBytes());
+    return work.save(toBytes(board, versions));
+}
+
+bool UnsavedBoards::Board::keep(const BoardSnapshot &board, const QStringList &versions)
+{
+    const bool isKept = work.keep(toBytes(board, versions));
     if (!isKept)
-        qWarning() << "What was drawn on a picture can't be kept:" << boardName;
-    files().tidyUp();
+        qWarning() << "What was drawn on a picture can't be kept:" << name;
     return isKept;
 }
 
-QByteArray UnsavedBoards::find(const QString &boardName, const QString &version)
+void UnsavedBoards::Board::drop()
 {
-    return files().read(boardName, boardOf(version));
+    for (const QString &version : versionsIn(work.newest()))
+        QFile::remove(noteOf(version));
+    work.drop();
+}
+
+UnsavedBoards::Board &UnsavedBoards::of(const QString &name, const QStringList &versions)
+{
+    const auto known = std::find_if(m_boards.begin(), m_boards.end(),
+        [&](const Board &board) { return board.name == name && isOneOf(board.versions, versions); });
+    return known == m_boards.end() ? m_boards.emplace_back(name, versions) : *known;
 }
 
 QString UnsavedBoards::pictureBelow(
     const QString &version, const std::function<QString(const QString &address)> &nameOf)
 {
-    for (const QString &path : files().findOfAll(boardOf(version))) {
-        const auto board = EdbFile::fromBytes(WholeFile::read(path));
-        const QString address = board ? board->background.value(QLatin1String("url")).toString() : QString();
-        if (files().find(nameOf(address), boardOf(version)).contains(path)) // else it is another user's
-            return address;
-    }
-    return {};
+    const QString address = QString::fromUtf8(WholeFile::read(noteOf(version)));
+    const bool isKept = !address.isEmpty() && !KeptWork::read(nameOf(address), isOn(version)).isEmpty();
+    return isKept ? address : QString();
 }
 
-void UnsavedBoards::drop(const QString &boardName, const QString &version)
+std::unique_ptr<KeptWork> UnsavedBoards::findOutdated(const QString &name, const QStringList &present)
 {
-    for (const QString &other : versionsOf(find(boardName, version)))
-        files().drop(boardName, boardOf(other));
-    files().drop(boardName, boardOf(version));
-}
-
-QByteArray UnsavedBoards::markSaved(const QString &boardName, const QString &version)
-{
-    std::optional<EdbFile> board = EdbFile::fromBytes(find(boardName, version));
-    if (!board)
-        return {};
-    board->background.insert(SavedKey, true);
-    const QByteArray edb = board->toBytes();
-    write(boardName, versionsOf(*board), edb);
-    return edb;
-}
-
-bool UnsavedBoards::isMarkedSaved(const QByteArray &edb)
-{
-    const auto board = EdbFile::fromBytes(edb);
-    return board && board->background.value(SavedKey).toBool();
-}
-
-void UnsavedBoards::putBack(const QString &boardName, const QByteArray &edb)
-{
-    write(boardName, versionsOf(edb), edb);
-}
-
-UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QStringList &present)
-{
-    for (const QString &path : files().find(boardName)) {
-        const QByteArray edb = WholeFile::read(path);
-        const QStringList versions = versionsOf(edb);
-        const bool isOfPresent = std::any_of(versions.begin(), versions.end(),
-            [&present](const QString &version) { return present.contains(version); });
-        if (!versions.isEmpty() && !isOfPresent)
-            return {versions.first(), edb};
-    }
-    return {};
+    return std::make_unique<KeptWork>(name, [&present](const QByteArray &edb) {
+        const QStringList versions = versionsIn(edb);
+        return !versions.isEmpty() && !isOneOf(versions, present);
+    });
 }
 
 void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
