@@ -154,7 +154,13 @@ QString CodeFile::keptAs() const
 
 std::unique_ptr<UnsentText> CodeFile::findKept() const
 {
-    return std::make_unique<UnsentText>(keptAs());
+    const auto isLeft = [](const QByteArray &work) {
+        const QJsonDocument content = QJsonDocument::fromJson(work);
+        return content[WindowKey].isUndefined();
+    };
+    auto left = std::make_unique<UnsentText>(keptAs(), isLeft);
+    auto newest = std::make_unique<UnsentText>(keptAs());
+    return unsavedIn(*left).size() > unsavedIn(*newest).size() ? std::move(left) : std::move(newest);
 }
 
 std::unique_ptr<UnsentText> CodeFile::findKeptOf(const QString &state) const
@@ -175,6 +181,15 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText},
         {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)}, {OthersKey, isOthers},
         {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
+}
+
+void CodeFile::leave(UnsentText &copy, const QString &text)
+{
+    QJsonObject content = copy.read();
+    content.insert(TextKey, text);
+    content.remove(WindowKey);
+    content.remove(OthersKey);
+    copy.keep(content);
 }
 
 QString CodeFile::unsavedIn(const UnsentText &copy)

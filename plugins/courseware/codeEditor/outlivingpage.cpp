@@ -83,7 +83,7 @@ void OutlivingPage::keepCopy(const QString &text)
         m_work->copy->keep({});
         return;
     }
-    const bool isKept = file.keep(*m_work->copy, text, m_work->state);
+    const bool isKept = m_work->keep(text);
     if (!file.isSettled(text))
         tellWhetherKept(isKept);
 }

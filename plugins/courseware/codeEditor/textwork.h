@@ -26,7 +26,9 @@ public:
 
     void keepSoon();
     void keepNow();
+    bool keep(const QString &text); // in the copy. False: the disk is full
     void keepNoMore(); // the window has closed
+    void noteOthers(); // have written
     void goOnIn(quint64 userFileId); // what isn't saved is found again as that file opens
 
     CodeFile file;
@@ -42,4 +44,6 @@ private:
     TextWebView *const m_page;
     QTimer m_keepsSoon;
     bool m_isKept = true;
+    bool m_haveOthersWritten = false; // since it was kept
+    QString m_fullest; // text, since others write in it
 };
