@@ -317,7 +317,7 @@ void ImageEditorBase::fetchCurrent()
         if (m_onceShown)
             std::exchange(m_onceShown, nullptr)();
         else
-            QTimer::singleShot(0, this, &ImageEditorBase::offerOutdated);
+            QTimer::singleShot(0, this, &ImageEditorBase::offerOther);
     });
 }
 

@@ -226,7 +226,7 @@ private:
     QJsonObject recordWithoutList() const;
     void keepWithoutList();
     void keepReplaced();
-    void offerOutdated();
+    void offerOther();
     void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);
 
@@ -238,7 +238,7 @@ private:
     Current m_current = Current::Awaited;
     Turned m_turned = Turned::Here;
     BoardsInClass m_boards;
-    UnsavedBoards m_unsaved;
+    UnsavedBoards m_unsaved{m_sharingEnabled};
     QString m_clearedByStudent; // a board, until somebody writes on it again
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list

@@ -9,12 +9,12 @@
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QPushButton>
 
 #include <memory>
-#include <vector>
 
 bool ImageEditorBase::isImageContentChange() const
 {
@@ -203,35 +203,36 @@ void ImageEditorBase::keepSoFar()
         kept(currentRecord()).work.giveUp();
 }
 
-// The picture has changed since it was written on, so the two may not fit.
-void ImageEditorBase::offerOutdated()
+// The picture has changed since it was written on, so the two may not fit. Or it wasn't for this class.
+void ImageEditorBase::offerOther()
 {
-    static std::vector<std::unique_ptr<KeptWork>> putOff; // held until this program ends, and so not found
     const QString name = keptAs(currentRecord());
     if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
         || kept(currentRecord()).isSaved)
         return;
-    std::unique_ptr<KeptWork> outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()));
-    const QByteArray edb = outdated->newest();
-    if (edb.isEmpty())
+    UnsavedBoards::Other other = m_unsaved.findOther(name, versions(currentRecord()));
+    if (other.edb.isEmpty())
         return;
 
-    if (imageViewer()->getPainter()->lacksSomeOf(edb)) {
+    if (imageViewer()->getPainter()->lacksSomeOf(other.edb)) {
         const QPointer<ImageEditorBase> guard(this);
-        const auto answer = ThemeMessageBox<0>::offerUnsaved(
-            this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"));
-        if (answer == QMessageBox::No)
-            putOff.push_back(std::move(outdated));
+        const char *question = other.isOfOtherClass ? "ID_ImageEditor_AddOtherClass" : "ID_ImageEditor_AddUnsaved";
+        const auto answer = ThemeMessageBox<0>::offerUnsaved(this, trId("ID_Information"), trId(question),
+            other.isOfOtherClass ? QMessageBox::No : QMessageBox::Yes);
+        if (const QPointer<Model> model = Model::getInstance(); model && answer == QMessageBox::No) {
+            const std::shared_ptr<KeptWork> putOff = std::move(other.work);
+            connect(model, &QObject::destroyed, [putOff] {}); // held, and so not found again, until the class ends
+        }
         const bool isSettled = answer == QMessageBox::Yes || answer == QMessageBox::Discard;
         if (!isSettled || !guard || hasClosed() || m_current == Current::Awaited
             || keptAs(currentRecord()) != name)
             return;
         if (answer == QMessageBox::Yes) {
-            imageViewer()->getPainter()->addBoardData(edb);
+            imageViewer()->getPainter()->addBoardData(other.edb);
             imageViewer()->getPainter()->setModified(true);
         }
     }
     if (isImageContentChange())
         keepUnsaved(currentRecord());
-    outdated->drop();
+    other.work->drop();
 }
