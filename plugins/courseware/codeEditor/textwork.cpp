@@ -64,17 +64,21 @@ void TextWork::showState()
 void TextWork::keepSoon()
 {
     isAheadOfCopy = true;
-    if (copy && !m_keepsSoon.isActive())
+    if ((copy || !leftFile.isEmpty()) && !m_keepsSoon.isActive())
         m_keepsSoon.start();
 }
 
 void TextWork::keepNow()
 {
-    if (!copy)
+    if (!copy && leftFile.isEmpty())
         return;
     withText(this, [this](const QString &text) {
         if (!m_isKept)
             return;
+        if (!copy) {
+            leftFile.isEmpty() ? left.drop() : left.keep(leftFile, text);
+            return;
+        }
         m_keepsSoon.setInterval(qMax(KeepMs, text.size() / LettersPerMs)); // of a large one less often
         file.isOthersToo &= !file.isSettled(text);
         isAheadOfCopy = !keep(text) || m_keepsSoon.isActive();

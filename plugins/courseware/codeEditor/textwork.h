@@ -1,6 +1,7 @@
 #pragma once
 
 #include "codeEditor/codefile.h"
+#include "codeEditor/lefttext.h"
 
 #include <QObject>
 #include <QTimer>
@@ -35,6 +36,8 @@ public:
     QString address; // of what is saved, without the server
     std::shared_ptr<UnsentText> copy; // of what isn't. Null: this user has nothing to save
     bool isAheadOfCopy = false;
+    LeftText left;
+    QString leftFile; // its name. Empty: somebody may save the text
 
     QString state; // the last one of a page, of this member's or another's
     quint64 stateUid = 0; // whose

@@ -90,8 +90,10 @@ void CodeEditorWidget::keepWork()
         m_work->copy->keep({}); // the user was asked there
         return;
     }
-    if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired())
+    if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired()) {
+        m_work->left.drop(); // others go on with it
         return;
+    }
     const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou" : "ID_codeeditor_OwnCopy";
     m_webView->disconnect(this);
     if (!hasCopy)

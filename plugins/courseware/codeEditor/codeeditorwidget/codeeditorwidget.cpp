@@ -321,6 +321,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = true;
+    m_work->leftFile = isAbandoned() ? filename() : QString();
     onWritten();
     m_antMoveList.append(status.toUtf8());
     sendSharingInfo(MOLE::AntMove, sendBack);
