@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int MostFiles = 400;
-
 QDir made(const QString &folder)
 {
     const QDir data(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
@@ -50,15 +48,13 @@ QString OwnFiles::path(const QString &subject, const QString &rest) const
     return m_folder.filePath(startOf(subject) + owner() + QLatin1Char('-') + rest);
 }
 
-// Those of earlier programs don't name their owner.
 QStringList OwnFiles::find(const QString &subject, const QString &rest) const
 {
-    return newest({startOf(subject) + owner() + QLatin1Char('-') + rest, startOf(subject) + rest});
-}
-
-QStringList OwnFiles::findOfAll(const QString &rest) const
-{
-    return newest({QLatin1Char('*') + rest});
+    QStringList paths;
+    const QString name = startOf(subject) + owner() + QLatin1Char('-') + rest;
+    for (const QString &file : m_folder.entryList({name}, QDir::Files, QDir::Time))
+        paths.append(m_folder.filePath(file));
+    return paths;
 }
 
 QByteArray OwnFiles::read(const QString &subject, const QString &rest) const
@@ -71,18 +67,4 @@ void OwnFiles::drop(const QString &subject, const QString &rest) const
 {
     for (const QString &file : find(subject, rest))
         QFile::remove(file);
-}
-
-void OwnFiles::tidyUp() const
-{
-    for (const QString &file : newest({QStringLiteral("*-%1-*").arg(owner())}).mid(MostFiles))
-        QFile::remove(file);
-}
-
-QStringList OwnFiles::newest(const QStringList &names) const
-{
-    QStringList paths;
-    for (const QString &name : m_folder.entryList(names, QDir::Files, QDir::Time))
-        paths.append(m_folder.filePath(name));
-    return paths;
 }

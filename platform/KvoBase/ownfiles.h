@@ -17,14 +17,9 @@ public:
     // The subject says of what it is, the rest of the name tells the files of one subject apart.
     QString path(const QString &subject, const QString &rest) const;
     QStringList find(const QString &subject, const QString &rest = QStringLiteral("*")) const; // newest first
-    QStringList findOfAll(const QString &rest) const; // whoever's they are
     QByteArray read(const QString &subject, const QString &rest = QStringLiteral("*")) const; // the newest
     void drop(const QString &subject, const QString &rest) const;
 
-    void tidyUp() const; // when there is too much of him, the newest stays
-
 private:
-    QStringList newest(const QStringList &names) const;
-
     const QDir m_folder;
 };

@@ -1,8 +1,8 @@
+#include <KvoBase/keptwork.h>
 #include <KvoBase/ownfiles.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 
-#include <QDateTime>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -13,22 +13,16 @@ class OwnFilesTest : public QObject
 private slots:
     void init();
     void eachFindsHisOwn();
-    void findsWhatEarlierProgramsKept();
-    void keepsTheNewest();
+    void whatWasSavedStays();
 
 private:
     static void signIn(quint64 user, const QString &disk = {})
     {
         KvoEngine::CoreEngine::instance()->signIn({user, {}, {}, disk});
     }
-    static void keep(const QString &subject, const QString &rest, int yearsAgo = 0)
+    static void keep(const QString &subject, const QString &rest)
     {
-        const QString path = OwnFiles("kept").path(subject, rest);
-        QVERIFY(WholeFile::write(path, rest.toUtf8()));
-        QFile file(path);
-        QVERIFY(file.open(QIODevice::ReadWrite));
-        QVERIFY(file.setFileTime(
-            QDateTime::currentDateTime().addYears(-yearsAgo), QFileDevice::FileModificationTime));
+        QVERIFY(WholeFile::write(OwnFiles("kept").path(subject, rest), rest.toUtf8()));
     }
 
     std::unique_ptr<QTemporaryDir> m_computer;
@@ -55,31 +49,27 @@ void OwnFilesTest::eachFindsHisOwn()
     }
 }
 
-void OwnFilesTest::findsWhatEarlierProgramsKept()
+// Two windows have the same open.
+void OwnFilesTest::whatWasSavedStays()
 {
-    keep("text", "1.json", 1);
-    const QFileInfo kept(OwnFiles("kept").path("text", "1.json"));
-    QVERIFY(WholeFile::write(kept.dir().filePath("6d407537a57b384094faddb14519a3d4-2.json"), "earlier"));
-    QCOMPARE(OwnFiles("kept").read("text"), QByteArray("earlier"));
-    QCOMPARE(OwnFiles("kept").read("text", "2.json"), QByteArray("earlier"));
-    OwnFiles("kept").drop("text", "2.json");
-    QCOMPARE(OwnFiles("kept").find("text"), QStringList(kept.filePath()));
-}
-
-// Its age doesn't count: clocks may be wrong.
-void OwnFilesTest::keepsTheNewest()
-{
-    keep("theirs", "1", 30);
-    signIn(8);
-    keep("oldest", "1", 20);
-    keep("old", "1", 10);
-    for (int i = 0; i < 399; ++i)
-        keep("text", QString::number(i));
-    OwnFiles("kept").tidyUp();
-    QVERIFY(OwnFiles("kept").find("oldest").isEmpty());
-    QVERIFY(!OwnFiles("kept").find("old").isEmpty());
-    signIn(7);
-    QVERIFY(!OwnFiles("kept").find("theirs").isEmpty());
+    {
+        KeptWork work("picture"), other("picture");
+        QVERIFY(work.save("saved") && work.keep("more") && work.keep("less"));
+        QCOMPARE(other.newest(), QByteArray());
+        QVERIFY(other.keep("other's"));
+        QCOMPARE(KeptWork("picture").newest(), QByteArray());
+    }
+    const auto isFirst = [](const QByteArray &left) { return left == "saved" || left == "less"; };
+    KeptWork work("picture", isFirst);
+    QCOMPARE(work.saved(), QByteArray("saved"));
+    QCOMPARE(work.newest(), QByteArray("less"));
+    work.giveUp();
+    QCOMPARE(work.newest(), QByteArray("saved"));
+    QVERIFY(work.save("next"));
+    QCOMPARE(work.newest(), QByteArray("next"));
+    work.drop();
+    QCOMPARE(KeptWork("picture", isFirst).newest(), QByteArray());
+    QCOMPARE(KeptWork("picture").newest(), QByteArray("other's"));
 }
 
 QTEST_GUILESS_MAIN(OwnFilesTest)

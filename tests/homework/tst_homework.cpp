@@ -1243,8 +1243,8 @@ void TestHomework::forgetsWhatHisOtherComputerGaveUp()
     QTRY_VERIFY(teacher.isAsked());
     teacher.answer("Don't save");
     QTRY_VERIFY(!teacher.isOpen() && !board.isOpen());
-    const QDir kept(qEnvironmentVariable("XDG_DATA_HOME") + "/classroom/unsaved");
-    QCOMPARE(kept.entryList({"*.edb"}, QDir::Files), QStringList());
+    const QDir kept(qEnvironmentVariable("XDG_DATA_HOME") + "/classroom/kept");
+    QCOMPARE(kept.entryList({"*saved"}, QDir::Files), QStringList());
 }
 
 // A page counts the marks on its pictures. Turning one takes them away, once it is saved.

@@ -75,10 +75,10 @@ public:
     int keptPictures(int seat) const
     {
         int count = 0;
-        QDirIterator boards(
-            m_folder.filePath(QString::number(seat)), {"*.edb"}, QDir::Files, QDirIterator::Subdirectories);
-        for (; boards.hasNext(); boards.next())
-            ++count;
+        QDirIterator works(m_folder.filePath(QString::number(seat)), {"*.unsaved"}, QDir::Files,
+            QDirIterator::Subdirectories);
+        while (works.hasNext())
+            count += bool(EdbFile::fromBytes(WholeFile::read(works.next())));
         return count;
     }
 

@@ -156,9 +156,9 @@ private:
     static QDir unsaved()
     {
         const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
-        return data.filePath("classroom/unsent");
+        return data.filePath("classroom/kept");
     }
-    static int copies() { return unsaved().entryList({"*.json"}, QDir::Files).size(); }
+    static int copies() { return unsaved().entryList({"*.unsaved"}, QDir::Files).size(); }
 
     std::atomic<bool> m_refusesFiles = false;
     CloudServer m_cloud;
@@ -608,7 +608,7 @@ void TestCodeFiles::readsAtHomeWhatIsNotSaved()
     QTRY_COMPARE(code.text(), "mine text");
     member.ask("leave");
     const auto isKept = [] { // the page tells its text a little later
-        const QFileInfoList copies = unsaved().entryInfoList({"*.json"}, QDir::Files);
+        const QFileInfoList copies = unsaved().entryInfoList({"*.unsaved"}, QDir::Files);
         return std::any_of(copies.begin(), copies.end(),
             [](const QFileInfo &copy) { return WholeFile::read(copy.filePath()).contains("mine text"); });
     };

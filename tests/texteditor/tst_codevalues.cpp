@@ -1,12 +1,10 @@
 #include <codeEditor/codefile.h>
 #include <codeEditor/codepreviews.h>
 #include <codeEditor/fileconversion.h>
-#include <common/unsavedwork.h>
 
 #include <cloud/cloudserver.h>
 #include <support/testcloud.h>
 
-#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/unsenttext.h>
 
@@ -160,12 +158,8 @@ void TestCodeValues::eachWindowKeepsItsText()
     file.windowId = "12-7";
     file.savedText = "file";
     const QString state = R"({"owners":{"12":7,"34":8},"writer":%1,"update":""})";
-    const QString former = UnsavedWork::files().path("text 12-7\nfile", OwnFiles::hash("former"));
-    QVERIFY(WholeFile::write(former, "former"));
     {
-        const auto newest = file.findKept(), first = file.findKeptOf({}), second = file.findKeptOf({});
-        QCOMPARE(CodeFile::unsavedIn(*newest), "former"); // as an earlier program left it
-        QVERIFY(!file.isOutdated(*newest));
+        const auto first = file.findKeptOf({}), second = file.findKeptOf({});
         QVERIFY(file.keep(*first, "first", state.arg(34)) && file.keep(*second, "second", state.arg(56)));
     }
     const auto back = file.findKeptOf(state.arg(12)); // to the class that has the first one

@@ -4,6 +4,7 @@
 #include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
 
+#include <QDateTime>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -31,14 +32,14 @@ QJsonArray answersFor(const QString &uid, const QJsonArray &given)
     return answers;
 }
 
-// When time is up, what a student has written counts as his answer, also if his program has ended before.
-// True: there was something.
+// When time is up, what a student has written counts as his answer, also if his program has ended before. But it
+// replaces none that he has handed in. True: there was something.
 bool handInDrafts(QJsonArray &given)
 {
     bool hasNew = false;
     for (QJsonValueRef answer : given) {
         QJsonObject own = answer.toObject();
-        if (!own.contains(QLatin1String("draft")))
+        if (!own.contains(QLatin1String("draft")) || own.contains(QLatin1String("text")))
             continue;
         own.insert(QStringLiteral("text"), own.take(QStringLiteral("draft")));
         answer = own;
@@ -100,25 +101,43 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     return CloudAnswer::success(answersFor(uid, given));
 });
 
+QJsonArray listIn(const CloudRequest &request, const char *name)
+{
+    return QJsonDocument::fromJson(fieldOf(request, name).toUtf8()).array();
+}
+
+void put(QJsonArray &list, int place, const QJsonValue &value)
+{
+    while (list.size() <= place)
+        list.append(QJsonValue());
+    list.replace(place, value);
+}
+
 // course, work: a name that the page gives it. "pictures": a JSON list of what the editor has made of them,
-// null for each that stays as it is. Tells the list, empty while there is none.
+// null for each that stays as it is; "ages": how long ago each was saved, in ms. One that comes late replaces
+// none that others have saved meanwhile: it goes behind all. Tells the list, empty while there is none.
 const CloudRoute corrections("lms/app/corrections", [](const CloudRequest &request) {
     const QString work = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "work");
+    const QString timesOfWork = work + QStringLiteral(" times");
     QJsonObject all = CloudData::list(Corrections);
-    if (request.fields.contains(QStringLiteral("pictures"))) {
-        QJsonArray pictures = QJsonDocument::fromJson(fieldOf(request, "pictures").toUtf8()).array();
-        const QJsonArray before = all.value(work).toArray();
-        for (int i = 0; i < qMax(pictures.size(), before.size()); ++i) {
-            if (i == pictures.size())
-                pictures.append(before.at(i));
-            else if (pictures.at(i).isNull())
-                pictures.replace(i, i < before.size() ? before.at(i) : QJsonValue());
-        }
-        all.insert(work, pictures);
-        if (!CloudData::keep(Corrections, all))
-            return CloudAnswer::notKept();
+    QJsonArray pictures = all.value(work).toArray();
+    if (!request.fields.contains(QStringLiteral("pictures")))
+        return CloudAnswer::success(pictures);
+
+    const QJsonArray saved = listIn(request, "pictures");
+    const QJsonArray ages = listIn(request, "ages");
+    QJsonArray times = all.value(timesOfWork).toArray();
+    for (int i = 0; i < saved.size(); ++i) {
+        const double time = double(QDateTime::currentMSecsSinceEpoch()) - ages.at(i).toDouble();
+        if (saved.at(i).isNull() || pictures.contains(saved.at(i)))
+            continue;
+        const int place = time < times.at(i).toDouble() ? qMax(pictures.size(), saved.size()) : i;
+        put(pictures, place, saved.at(i));
+        put(times, place, time);
     }
-    return CloudAnswer::success(all.value(work).toArray());
+    all.insert(work, pictures);
+    all.insert(timesOfWork, times);
+    return CloudData::keep(Corrections, all) ? CloudAnswer::success(pictures) : CloudAnswer::notKept();
 });
 
 } // namespace

@@ -1,7 +1,5 @@
 #include "codefile.h"
 
-#include "common/unsavedwork.h"
-
 #include <KvoBase/ownfiles.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -9,6 +7,7 @@
 #include <KvoWidgets/unsenttext.h>
 
 #include <QFileInfo>
+#include <QJsonDocument>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QTextCodec>
@@ -99,24 +98,6 @@ bool isOf(const QString &window, const CodeFile &file, const QString &state)
                        : !window.isEmpty() && state.contains(QLatin1Char('"') + window + QLatin1Char('"'));
 }
 
-// Earlier programs kept texts elsewhere, those of files twice: also for when the file has changed since.
-void takeFormer(const CodeFile &file, UnsentText &copy)
-{
-    const OwnFiles files = UnsavedWork::files();
-    const QString ofThisText
-        = file.isMade ? file.keptAs() : file.keptAs() + QLatin1Char('\n') + file.savedText;
-    const QString ofAnyText = QStringLiteral("outdated text ") + file.windowId;
-    for (const QString &name : {ofThisText, ofAnyText}) {
-        const QString text = QString::fromUtf8(files.read(name));
-        const QString fileText = name == ofThisText ? OwnFiles::hash(file.savedText) : QString();
-        if (text.isEmpty() || !copy.keep({{TextKey, text}, {FileTextKey, fileText}}))
-            continue;
-        files.drop(ofThisText, OwnFiles::hash(text));
-        files.drop(ofAnyText, OwnFiles::hash(text));
-        return;
-    }
-}
-
 } // namespace
 
 bool CodeFile::belongsTo(quint64 user) const
@@ -173,22 +154,20 @@ QString CodeFile::keptAs() const
 
 std::unique_ptr<UnsentText> CodeFile::findKept() const
 {
-    auto copy = std::make_unique<UnsentText>(keptAs());
-    if (copy->read().isEmpty())
-        takeFormer(*this, *copy);
-    return copy;
+    const auto isLeft = [](const QByteArray &work) {
+        const QJsonDocument content = QJsonDocument::fromJson(work);
+        return content[WindowKey].isUndefined();
+    };
+    auto left = std::make_unique<UnsentText>(keptAs(), isLeft);
+    auto newest = std::make_unique<UnsentText>(keptAs());
+    return unsavedIn(*left).size() > unsavedIn(*newest).size() ? std::move(left) : std::move(newest);
 }
 
 std::unique_ptr<UnsentText> CodeFile::findKeptOf(const QString &state) const
 {
-    std::vector<std::unique_ptr<UnsentText>> others; // each is found once while it is held
-    for (;;) {
-        auto copy = std::make_unique<UnsentText>(keptAs());
-        const QJsonObject content = copy->read();
-        if (content.isEmpty() || isOf(content.value(WindowKey).toString(), *this, state))
-            return copy;
-        others.push_back(std::move(copy));
-    }
+    return std::make_unique<UnsentText>(keptAs(), [&](const QByteArray &work) {
+        return isOf(QJsonDocument::fromJson(work)[WindowKey].toString(), *this, state);
+    });
 }
 
 bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state) const
@@ -202,6 +181,15 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText},
         {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)}, {OthersKey, isOthers},
         {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
+}
+
+void CodeFile::leave(UnsentText &copy, const QString &text)
+{
+    QJsonObject content = copy.read();
+    content.insert(TextKey, text);
+    content.remove(WindowKey);
+    content.remove(OthersKey);
+    copy.keep(content);
 }
 
 QString CodeFile::unsavedIn(const UnsentText &copy)

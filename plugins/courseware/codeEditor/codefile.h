@@ -28,11 +28,13 @@ struct CodeFile
     // --- What isn't saved is kept on this computer, since a program may end at any time
 
     QString keptAs() const;
-    std::unique_ptr<UnsentText> findKept() const; // what another window has left, the newest first
+    std::unique_ptr<UnsentText> findKept() const; // what another window has left: the newest, or see leave()
     // What was kept of the class's own text, before its user came back to it. The state is one that the class
     // has, see TextWebView::sendPalette(). Without one nothing is found, and a new copy begins.
     std::unique_ptr<UnsentText> findKeptOf(const QString &state) const;
     bool keep(UnsentText &copy, const QString &text, const QString &state) const; // false: the disk is full
+    // Others have taken it away: nothing that follows belongs to it.
+    static void leave(UnsentText &copy, const QString &text);
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
     bool isOutdated(const UnsentText &copy) const; // the file was saved since by others
     bool isOfOtherClass(const UnsentText &copy) const; // which isn't to see this class's text unasked

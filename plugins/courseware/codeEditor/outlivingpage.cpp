@@ -63,14 +63,16 @@ void OutlivingPage::compare(const QString &text)
 
 void OutlivingPage::keep(const QString &text)
 {
-    if (text.isEmpty()) // it may still have waited for the class's
+    if (text.isEmpty()) { // it may still have waited for the class's
         m_page->deleteLater();
-    else if (m_work->copy)
+    } else if (m_work->copy) {
         keepCopy(text);
-    else if (m_work->file.isSettled(text))
+    } else if (m_work->file.isSettled(text)) {
+        m_work->left.drop();
         m_page->deleteLater();
-    else
+    } else {
         makeOwnFile(text);
+    }
 }
 
 void OutlivingPage::keepCopy(const QString &text)
@@ -83,7 +85,7 @@ void OutlivingPage::keepCopy(const QString &text)
         m_work->copy->keep({});
         return;
     }
-    const bool isKept = file.keep(*m_work->copy, text, m_work->state);
+    const bool isKept = m_work->keep(text);
     if (!file.isSettled(text))
         tellWhetherKept(isKept);
 }
@@ -105,6 +107,7 @@ void OutlivingPage::makeOwnFile(const QString &text)
     }
     if (m_work->copy)
         m_work->copy->keep({});
+    m_work->left.drop();
     QTimer::singleShot(ClientTellsMs, m_client, [client = m_client, name, why = m_window.whyOwnFile] {
         UnsavedWork::tell(client, trId(why).arg(name));
     });

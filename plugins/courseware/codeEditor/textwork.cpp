@@ -4,11 +4,39 @@
 #include <KvoWidgets/unsenttext.h>
 
 #include <QPointer>
+#include <QRegularExpression>
+#include <QSet>
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
 
 namespace {
 
 constexpr int KeepMs = 500;
 constexpr int LettersPerMs = 500;
+
+// Somebody may have written as much in its place, or here and there.
+bool isMostlyGone(const QString &before, const QString &text)
+{
+    const auto begin = std::mismatch(before.begin(), before.end(), text.begin(), text.end());
+    const auto end = std::mismatch(before.rbegin(), std::make_reverse_iterator(begin.first), text.rbegin(),
+        std::make_reverse_iterator(begin.second));
+    if (2 * std::distance(begin.first, end.first.base()) <= before.size())
+        return false;
+
+    static const QRegularExpression gap(
+        QStringLiteral("\\W+"), QRegularExpression::UseUnicodePropertiesOption);
+    const QStringList present = text.split(gap);
+    const QSet<QString> words(present.begin(), present.end());
+    int all = 0;
+    int gone = 0;
+    for (const QString &word : before.split(gap)) {
+        all += word.size();
+        gone += words.contains(word) ? 0 : word.size();
+    }
+    return text.isEmpty() || 2 * gone > all;
+}
 
 } // namespace
 
@@ -36,21 +64,43 @@ void TextWork::showState()
 void TextWork::keepSoon()
 {
     isAheadOfCopy = true;
-    if (copy && !m_keepsSoon.isActive())
+    if ((copy || !leftFile.isEmpty()) && !m_keepsSoon.isActive())
         m_keepsSoon.start();
 }
 
 void TextWork::keepNow()
 {
-    if (!copy)
+    if (!copy && leftFile.isEmpty())
         return;
     withText(this, [this](const QString &text) {
         if (!m_isKept)
             return;
+        if (!copy) {
+            leftFile.isEmpty() ? left.drop() : left.keep(leftFile, text);
+            return;
+        }
         m_keepsSoon.setInterval(qMax(KeepMs, text.size() / LettersPerMs)); // of a large one less often
         file.isOthersToo &= !file.isSettled(text);
-        isAheadOfCopy = !file.keep(*copy, text, state) || m_keepsSoon.isActive();
+        isAheadOfCopy = !keep(text) || m_keepsSoon.isActive();
     });
+}
+
+// What others take away stays as it was: there may be no other copy.
+bool TextWork::keep(const QString &text)
+{
+    const bool haveOthersWritten = std::exchange(m_haveOthersWritten, false);
+    if (haveOthersWritten && !file.isSettled(m_fullest) && isMostlyGone(m_fullest, text)) {
+        CodeFile::leave(*copy, std::exchange(m_fullest, text));
+        copy = file.findKeptOf({});
+    }
+    if (!haveOthersWritten || text.size() > m_fullest.size())
+        m_fullest = text;
+    return file.keep(*copy, text, state);
+}
+
+void TextWork::noteOthers()
+{
+    file.isOthersToo = m_haveOthersWritten = true;
 }
 
 void TextWork::keepNoMore()

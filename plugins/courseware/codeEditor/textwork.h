@@ -1,6 +1,7 @@
 #pragma once
 
 #include "codeEditor/codefile.h"
+#include "codeEditor/lefttext.h"
 
 #include <QObject>
 #include <QTimer>
@@ -26,13 +27,17 @@ public:
 
     void keepSoon();
     void keepNow();
+    bool keep(const QString &text); // in the copy. False: the disk is full
     void keepNoMore(); // the window has closed
+    void noteOthers(); // have written
     void goOnIn(quint64 userFileId); // what isn't saved is found again as that file opens
 
     CodeFile file;
     QString address; // of what is saved, without the server
     std::shared_ptr<UnsentText> copy; // of what isn't. Null: this user has nothing to save
     bool isAheadOfCopy = false;
+    LeftText left;
+    QString leftFile; // its name. Empty: somebody may save the text
 
     QString state; // the last one of a page, of this member's or another's
     quint64 stateUid = 0; // whose
@@ -42,4 +47,6 @@ private:
     TextWebView *const m_page;
     QTimer m_keepsSoon;
     bool m_isKept = true;
+    bool m_haveOthersWritten = false; // since it was kept
+    QString m_fullest; // text, since others write in it
 };

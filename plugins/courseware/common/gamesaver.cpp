@@ -112,9 +112,7 @@ void GameSaver::follow(const QCefWebView *view)
 QUrl GameSaver::begin(const QUrl &start, SeenBy seenBy)
 {
     m_start = start;
-    const QString byFormerProgram = keptName(QString::number(m_file.key.userFileId), start.toString());
-    for (const QString &name :
-        {keptName(m_file.key.fileName, start.path()), keptName(m_file.key, start), byFormerProgram}) {
+    for (const QString &name : {keptName(m_file.key.fileName, start.path()), keptName(m_file.key, start)}) {
         auto kept = std::make_unique<UnsentText>(name);
         const QJsonObject found = kept->read();
         if (urlIn(found, StateKey).isEmpty())

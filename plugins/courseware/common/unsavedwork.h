@@ -4,11 +4,10 @@
 
 class QWidget;
 
-// What a user had not saved when its window ended, whoever ended it. It stays on this computer until he opens
-// the same again, unless there is too much of it.
+// What a user had not saved when its window ended, whoever ended it: see KeptWork.
 namespace UnsavedWork {
 
-OwnFiles files();
+OwnFiles files(); // notes of what is open, and of what it belongs to
 
 // Over the client, once the window has gone.
 void tell(QWidget *client, const QString &text);

@@ -1,7 +1,5 @@
 #include "boardsinclass.h"
 
-#include <utility>
-
 int BoardsInClass::turnOf(const QString &board, int otherwise) const
 {
     const auto known = m_boards.find(board);
@@ -15,26 +13,10 @@ QByteArray BoardsInClass::saved(const QString &board) const
     return known == m_boards.end() ? QByteArray() : known->second.saved;
 }
 
-QStringList BoardsInClass::savedHere(const QString &board) const
-{
-    const auto known = m_boards.find(board);
-    return known == m_boards.end() ? QStringList() : known->second.savedHere;
-}
-
 void BoardsInClass::forgetStrokes()
 {
     for (auto &[name, board] : m_boards)
         board.isComplete = false;
-}
-
-std::map<QString, QStringList> BoardsInClass::takeSaved()
-{
-    std::map<QString, QStringList> saved;
-    for (auto &[name, board] : m_boards) {
-        if (!board.savedHere.isEmpty())
-            saved[board.keptAs] += std::exchange(board.savedHere, {});
-    }
-    return saved;
 }
 
 QJsonObject BoardsInClass::turns() const

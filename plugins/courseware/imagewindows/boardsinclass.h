@@ -3,7 +3,6 @@
 #include "imageviewtail.h"
 
 #include <QJsonObject>
-#include <QStringList>
 
 #include <map>
 
@@ -16,9 +15,6 @@ struct BoardInClass
     bool isComplete = false; // the class has its saved strokes from here
     ImageViewTail view; // how its picture was left
     QByteArray saved; // the fingerprint of what its file holds
-    QString keptAs; // on this computer
-    QByteArray savedBefore; // the board file of the last save, when perhaps only this computer has it
-    QStringList savedHere; // versions of its picture, kept here until the page knows of them
 };
 
 class BoardsInClass final
@@ -27,9 +23,7 @@ public:
     BoardInClass &operator[](const QString &board) { return m_boards[board]; }
     int turnOf(const QString &board, int otherwise = 0) const;
     QByteArray saved(const QString &board) const;
-    QStringList savedHere(const QString &board) const;
     void forgetStrokes(); // the class has none from here any more
-    std::map<QString, QStringList> takeSaved(); // by the names under which this computer keeps them
 
     // For a member who comes back. What was seen since counts.
     QJsonObject turns() const;

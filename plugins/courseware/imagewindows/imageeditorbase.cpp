@@ -5,7 +5,6 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
-#include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
@@ -318,7 +317,7 @@ void ImageEditorBase::fetchCurrent()
         if (m_onceShown)
             std::exchange(m_onceShown, nullptr)();
         else
-            QTimer::singleShot(0, this, &ImageEditorBase::offerOutdated);
+            QTimer::singleShot(0, this, &ImageEditorBase::offerOther);
     });
 }
 
@@ -359,12 +358,13 @@ void ImageEditorBase::showPicture(const Picture &picture, std::function<void(Sho
 
 void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb)
 {
-    QByteArray unsaved = isEnableEdit() && !picture.isLocked && savedHere().isEmpty()
-        ? UnsavedBoards::find(keptAs(currentRecord()), versions(currentRecord()).first())
-        : QByteArray();
-    if (requester().isEmpty() && UnsavedBoards::isMarkedSaved(unsaved)) {
-        edb = std::exchange(unsaved, {});
-        m_boards[currentMoleName()].savedBefore = edb;
+    QByteArray unsaved;
+    if (isEnableEdit() && !picture.isLocked && !kept(currentRecord()).isSaved) {
+        const KeptWork &work = kept(currentRecord()).work;
+        const QByteArray saved = requester().isEmpty() ? work.saved() : QByteArray();
+        unsaved = saved.isEmpty() ? work.newest() : work.unsaved();
+        if (!saved.isEmpty()) // no page knows of it
+            edb = saved;
     }
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;

@@ -3,6 +3,7 @@
 #include "boardsinclass.h"
 #include "imagewindow.h"
 #include "picturesaver.h"
+#include "unsavedboards.h"
 
 #include <QJsonArray>
 #include <QMessageBox>
@@ -216,8 +217,8 @@ private:
     void saveAgain(QVector<int> pictures, const std::function<void()> &then);
     void upload();
     void comeBackTo(const QString &moleName);
-    QString savedHere() const;
     static QString keptAs(const QJsonObject &record);
+    UnsavedBoards::Board &kept(const QJsonObject &record);
     void keepUnsaved(const QJsonObject &record);
     bool endEditing();
     void keepSoFar();
@@ -225,7 +226,7 @@ private:
     QJsonObject recordWithoutList() const;
     void keepWithoutList();
     void keepReplaced();
-    void offerOutdated();
+    void offerOther();
     void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);
 
@@ -237,6 +238,7 @@ private:
     Current m_current = Current::Awaited;
     Turned m_turned = Turned::Here;
     BoardsInClass m_boards;
+    UnsavedBoards m_unsaved{m_sharingEnabled};
     QString m_clearedByStudent; // a board, until somebody writes on it again
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list

@@ -3,7 +3,6 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/unsavedwork.h"
-#include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
@@ -38,10 +37,8 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         return;
 
     onLeaving(QMessageBox::StandardButton(answer));
-    if (answer != QMessageBox::Yes) {
-        UnsavedBoards::drop(keptAs(record), versions(record).first());
-        UnsavedBoards::putBack(keptAs(record), m_boards[asked].savedBefore);
-    }
+    if (answer != QMessageBox::Yes)
+        kept(record).work.giveUp();
     m_isGivenUp = answer != QMessageBox::Yes && currentMoleName() == asked;
     if (!m_isGivenUp)
         whenSaved(close);
@@ -89,14 +86,13 @@ void ImageEditorBase::returnSaved()
 {
     m_isTaken = false;
     handBack();
-    const std::map<QString, QStringList> saved = m_boards.takeSaved();
-    m_isLeftHere = !m_isTaken && !saved.empty();
-    if (!m_isTaken || m_isPageNew)
-        return;
-    for (const auto &[board, versions] : saved) {
-        for (const QString &version : versions)
-            UnsavedBoards::drop(board, version);
+    m_isLeftHere = false;
+    for (UnsavedBoards::Board &board : m_unsaved.all()) {
+        m_isLeftHere |= board.isSaved && !m_isTaken;
+        if (board.isSaved && m_isTaken && !m_isPageNew && board.work.unsaved().isEmpty())
+            board.drop();
     }
+    m_unsaved.leaveToNextWindow();
 }
 
 void ImageEditorBase::keepWork()

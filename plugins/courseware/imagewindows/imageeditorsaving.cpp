@@ -4,15 +4,17 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QPushButton>
+
+#include <memory>
 
 bool ImageEditorBase::isImageContentChange() const
 {
@@ -124,15 +126,12 @@ void ImageEditorBase::upload()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     board->beginBoardSwitch(); // a text under the hand belongs to it
-    const QStringList saving = versions(currentRecord());
+    const QJsonObject record = currentRecord();
     const QString saved = imageViewer()->getMoleName();
-    const QString before = savedHere();
-    if (!before.isEmpty()) {
-        m_boards[saved].savedHere.removeAll(before);
-        UnsavedBoards::drop(keptAs(currentRecord()), before);
-    }
-    m_boards[saved].keptAs = keptAs(currentRecord());
-    keepUnsaved(currentRecord()); // the class may end, or the program, before the server has it
+    const BoardSnapshot state = board->snapshot();
+    m_isKept = kept(record).keep(
+        state, versions(record)); // the class may end, or the program, before the server has it
+    kept(record).isSaved = false;
     const int index = m_currentImageIndex;
     const QByteArray content = board->fingerprint(saved);
     const int angle = imageViewer()->getImageRotate();
@@ -140,10 +139,12 @@ void ImageEditorBase::upload()
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
         const bool isShown = imageViewer()->getMoleName() == saved && m_currentImageIndex == index;
-        if (isSaved)
-            m_boards[saved].savedHere += saving; // the record keeps one of them
-        if (isSaved && requester().isEmpty()) // no page may ever know of it
-            m_boards[saved].savedBefore = UnsavedBoards::markSaved(m_boards[saved].keptAs, saving.first());
+        if (isSaved) { // no page may ever know of it
+            const QJsonObject present = m_shareArray.at(index).toObject();
+            const bool isStillThere = present[QLatin1String("whiteBoardMole")] == saved;
+            kept(record).save(state, versions(isStillThere ? present : record) + versions(record));
+            kept(record).isSaved = true;
+        }
         if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             m_boards[saved].saved = content;
         if (isSaved && isShown)
@@ -175,20 +176,15 @@ void ImageEditorBase::comeBackTo(const QString &moleName)
     }
 }
 
-// Which version of the current picture was written on, saved, and kept here. Several may share a board.
-QString ImageEditorBase::savedHere() const
+// Several may share a board.
+UnsavedBoards::Board &ImageEditorBase::kept(const QJsonObject &record)
 {
-    const QStringList saved = m_boards.savedHere(currentMoleName());
-    for (const QString &version : versions(currentRecord())) {
-        if (saved.contains(version))
-            return version;
-    }
-    return {};
+    return m_unsaved.of(keptAs(record), versions(record));
 }
 
 void ImageEditorBase::keepUnsaved(const QJsonObject &record)
 {
-    m_isKept = UnsavedBoards::keep(keptAs(record), versions(record), imageViewer()->getPainter()->snapshot());
+    m_isKept = kept(record).keep(imageViewer()->getPainter()->snapshot(), versions(record));
 }
 
 // The class forgets its strokes when it ends, and private pictures are in no class at all.
@@ -203,39 +199,40 @@ void ImageEditorBase::keepSoFar()
         keepUnsaved(currentRecord());
     else if (!hasList() && isAbandoned())
         keepWithoutList();
-    else if (isEnableEdit() && m_current == Current::Writable && isClearedByStudent()
-        && savedHere().isEmpty())
-        UnsavedBoards::drop(keptAs(currentRecord()), versions(currentRecord()).first());
+    else if (isEnableEdit() && m_current == Current::Writable && isClearedByStudent())
+        kept(currentRecord()).work.giveUp();
 }
 
-// The picture has changed since it was written on, so the two may not fit.
-void ImageEditorBase::offerOutdated()
+// The picture has changed since it was written on, so the two may not fit. Or it wasn't for this class.
+void ImageEditorBase::offerOther()
 {
-    static QSet<QString> putOff; // until this program starts anew
     const QString name = keptAs(currentRecord());
     if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
-        || !savedHere().isEmpty())
+        || kept(currentRecord()).isSaved)
         return;
-    const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()));
-    if (outdated.version.isEmpty() || putOff.contains(name + outdated.version))
+    UnsavedBoards::Other other = m_unsaved.findOther(name, versions(currentRecord()));
+    if (other.edb.isEmpty())
         return;
 
-    if (imageViewer()->getPainter()->lacksSomeOf(outdated.edb)) {
+    if (imageViewer()->getPainter()->lacksSomeOf(other.edb)) {
         const QPointer<ImageEditorBase> guard(this);
-        const auto answer = ThemeMessageBox<0>::offerUnsaved(
-            this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"));
-        if (answer == QMessageBox::No)
-            putOff.insert(name + outdated.version);
+        const char *question = other.isOfOtherClass ? "ID_ImageEditor_AddOtherClass" : "ID_ImageEditor_AddUnsaved";
+        const auto answer = ThemeMessageBox<0>::offerUnsaved(this, trId("ID_Information"), trId(question),
+            other.isOfOtherClass ? QMessageBox::No : QMessageBox::Yes);
+        if (const QPointer<Model> model = Model::getInstance(); model && answer == QMessageBox::No) {
+            const std::shared_ptr<KeptWork> putOff = std::move(other.work);
+            connect(model, &QObject::destroyed, [putOff] {}); // held, and so not found again, until the class ends
+        }
         const bool isSettled = answer == QMessageBox::Yes || answer == QMessageBox::Discard;
         if (!isSettled || !guard || hasClosed() || m_current == Current::Awaited
             || keptAs(currentRecord()) != name)
             return;
         if (answer == QMessageBox::Yes) {
-            imageViewer()->getPainter()->addBoardData(outdated.edb);
+            imageViewer()->getPainter()->addBoardData(other.edb);
             imageViewer()->getPainter()->setModified(true);
         }
     }
-    UnsavedBoards::drop(name, outdated.version);
     if (isImageContentChange())
         keepUnsaved(currentRecord());
+    other.work->drop();
 }

@@ -4,7 +4,6 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
-#include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>

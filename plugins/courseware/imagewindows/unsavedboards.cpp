@@ -8,6 +8,7 @@
 #include <LinkEngine/model.h>
 
 #include <QDebug>
+#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -17,122 +18,137 @@ namespace {
 
 using UnsavedWork::files;
 
-const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture
-const QString SavedKey = QStringLiteral("isSaved");
+const QString UrlKey = QStringLiteral("url"); // of the picture that a board file belongs to …
+const QString VersionsKey = QStringLiteral("versions"); // … beside what else it says of that
+const QString CourseKey = QStringLiteral("course"); // the class that saw it, unless it is saved
 
-QString boardOf(const QString &version)
-{
-    return OwnFiles::hash(version) + QStringLiteral(".edb");
-}
-
-QString requestOfClass()
+QString currentCourse()
 {
     const QPointer<Model> model = Model::getInstance();
-    return QString::number(model ? model->getCourseId() : 0) + QStringLiteral(".json");
+    return QString::number(model ? model->getCourseId() : 0);
 }
 
-QStringList versionsOf(const EdbFile &board)
-{
-    return board.background.value(VersionsKey).toVariant().toStringList();
-}
-
-QStringList versionsOf(const QByteArray &edb)
+QJsonObject notesIn(const QByteArray &edb)
 {
     const auto board = EdbFile::fromBytes(edb);
-    return board ? versionsOf(*board) : QStringList();
+    return board ? board->background : QJsonObject();
 }
 
-bool write(const QString &boardName, const QStringList &versions, const QByteArray &edb)
+QStringList versionsIn(const QByteArray &edb)
 {
-    return std::all_of(versions.begin(), versions.end(), [&](const QString &version) {
-        return WholeFile::writeUnsynced(files().path(boardName, boardOf(version)), edb);
-    });
+    return notesIn(edb).value(VersionsKey).toVariant().toStringList();
+}
+
+bool isOfOtherClass(const QByteArray &edb)
+{
+    const QString course = notesIn(edb).value(CourseKey).toString();
+    return !course.isEmpty() && course != currentCourse();
+}
+
+bool isOneOf(const QStringList &versions, const QStringList &others)
+{
+    return std::any_of(versions.begin(), versions.end(),
+        [&others](const QString &version) { return others.contains(version); });
+}
+
+KeptWork::Test isOn(const QString &version)
+{
+    return [version](const QByteArray &edb) { return versionsIn(edb).contains(version); };
+}
+
+// Says which picture lies below the drawings on this version.
+QString noteOf(const QString &version)
+{
+    return files().path(version, QStringLiteral("below"));
+}
+
+QByteArray toBytes(BoardSnapshot board, const QStringList &versions)
+{
+    const QString below = board.background.value(UrlKey).toString();
+    for (const QString &version : versions) {
+        if (version != below && !QFile::exists(noteOf(version)))
+            WholeFile::writeUnsynced(noteOf(version), below.toUtf8());
+    }
+    board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
+    return board.toEdb().toBytes();
 }
 
 } // namespace
 
-bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
+UnsavedBoards::Board::Board(const QString &name, const QStringList &versions, bool isShared)
+    : name(name)
+    , versions(versions)
+    , work(name, [&](const QByteArray &edb) {
+        return isOn(versions.first())(edb) && !(isShared && isOfOtherClass(edb));
+    })
 {
-    board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
-    const bool isKept = write(boardName, versions, board.toEdb().toBytes());
+    if (const QByteArray unsaved = work.unsaved(); isShared && isOfOtherClass(unsaved)) {
+        KeptWork(name, [](const QByteArray &) { return false; }).keep(unsaved); // work of its own, see findOther()
+        work.giveUp();
+    }
+}
+
+bool UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &versions)
+{
+    return work.save(toBytes(board, versions));
+}
+
+bool UnsavedBoards::Board::keep(BoardSnapshot board, const QStringList &versions)
+{
+    board.background.insert(CourseKey, currentCourse());
+    const bool isKept = work.keep(toBytes(board, versions));
     if (!isKept)
-        qWarning() << "What was drawn on a picture can't be kept:" << boardName;
-    files().tidyUp();
+        qWarning() << "What was drawn on a picture can't be kept:" << name;
     return isKept;
 }
 
-QByteArray UnsavedBoards::find(const QString &boardName, const QString &version)
+void UnsavedBoards::Board::drop()
 {
-    return files().read(boardName, boardOf(version));
+    for (const QString &version : versionsIn(work.newest()))
+        QFile::remove(noteOf(version));
+    work.drop();
+}
+
+UnsavedBoards::Board &UnsavedBoards::of(const QString &name, const QStringList &versions)
+{
+    const auto known = std::find_if(m_boards.begin(), m_boards.end(),
+        [&](const Board &board) { return board.name == name && isOneOf(board.versions, versions); });
+    return known == m_boards.end() ? m_boards.emplace_back(name, versions, m_areShared) : *known;
 }
 
 QString UnsavedBoards::pictureBelow(
     const QString &version, const std::function<QString(const QString &address)> &nameOf)
 {
-    for (const QString &path : files().findOfAll(boardOf(version))) {
-        const auto board = EdbFile::fromBytes(WholeFile::read(path));
-        const QString address = board ? board->background.value(QLatin1String("url")).toString() : QString();
-        if (files().find(nameOf(address), boardOf(version)).contains(path)) // else it is another user's
-            return address;
-    }
-    return {};
+    const QString address = QString::fromUtf8(WholeFile::read(noteOf(version)));
+    const bool isKept = !address.isEmpty() && !KeptWork::read(nameOf(address), isOn(version)).isEmpty();
+    return isKept ? address : QString();
 }
 
-void UnsavedBoards::drop(const QString &boardName, const QString &version)
+UnsavedBoards::Other UnsavedBoards::findOther(const QString &name, const QStringList &present) const
 {
-    for (const QString &other : versionsOf(find(boardName, version)))
-        files().drop(boardName, boardOf(other));
-    files().drop(boardName, boardOf(version));
-}
-
-QByteArray UnsavedBoards::markSaved(const QString &boardName, const QString &version)
-{
-    std::optional<EdbFile> board = EdbFile::fromBytes(find(boardName, version));
-    if (!board)
-        return {};
-    board->background.insert(SavedKey, true);
-    const QByteArray edb = board->toBytes();
-    write(boardName, versionsOf(*board), edb);
-    return edb;
-}
-
-bool UnsavedBoards::isMarkedSaved(const QByteArray &edb)
-{
-    const auto board = EdbFile::fromBytes(edb);
-    return board && board->background.value(SavedKey).toBool();
-}
-
-void UnsavedBoards::putBack(const QString &boardName, const QByteArray &edb)
-{
-    write(boardName, versionsOf(edb), edb);
-}
-
-UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QStringList &present)
-{
-    for (const QString &path : files().find(boardName)) {
-        const QByteArray edb = WholeFile::read(path);
-        const QStringList versions = versionsOf(edb);
-        const bool isOfPresent = std::any_of(versions.begin(), versions.end(),
-            [&present](const QString &version) { return present.contains(version); });
-        if (!versions.isEmpty() && !isOfPresent)
-            return {versions.first(), edb};
-    }
-    return {};
+    const auto isOther = [&](const QByteArray &edb) {
+        const QStringList versions = versionsIn(edb);
+        return !versions.isEmpty()
+            && (!isOneOf(versions, present) || (m_areShared && isOfOtherClass(edb)));
+    };
+    auto work = std::make_unique<KeptWork>(name, isOther);
+    const QByteArray edb = work->newest();
+    return {std::move(work), edb, m_areShared && isOfOtherClass(edb)};
 }
 
 void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
 {
     if (!WholeFile::writeUnsynced(
-            files().path(fileId, requestOfClass()), QJsonDocument(request).toJson(QJsonDocument::Compact)))
+            files().path(fileId, currentCourse() + QStringLiteral(".json")), QJsonDocument(request).toJson(QJsonDocument::Compact)))
         qWarning() << "What pictures are open can't be kept:" << fileId;
 }
 
 QJsonObject UnsavedBoards::findRequest(const QString &fileId)
 {
-    return QJsonDocument::fromJson(files().read(fileId, requestOfClass())).object();
+    return QJsonDocument::fromJson(files().read(fileId, currentCourse() + QStringLiteral(".json"))).object();
 }
 
 void UnsavedBoards::dropRequest(const QString &fileId)
 {
-    files().drop(fileId, requestOfClass());
+    files().drop(fileId, currentCourse() + QStringLiteral(".json"));
 }

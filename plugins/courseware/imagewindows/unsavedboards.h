@@ -1,41 +1,61 @@
 #pragma once
 
+#include <KvoBase/keptwork.h>
+
 #include <QJsonObject>
 #include <QStringList>
 
-#include <functional>
+#include <list>
 
 struct BoardSnapshot;
 
-// What a user wrote on pictures and could not save before their window closed. It stays on this computer
-// until the picture is opened again, unless there is too much of it.
-namespace UnsavedBoards {
-
-// The versions name the picture as it is now and as it was before: the board is found by any of them. False
-// when the disk takes nothing.
-bool keep(const QString &boardName, const QStringList &versions, BoardSnapshot board);
-QByteArray find(const QString &boardName, const QString &version); // a board file; empty when there is none
-// The address of the picture below the drawings, see KvoPainter::setSkinInfo(), when only this version is
-// known. The address gives the board its name.
-QString pictureBelow(const QString &version, const std::function<QString(const QString &address)> &nameOf);
-void drop(const QString &boardName, const QString &version);
-
-// A board that its user has saved, though only this computer knows of it, is no unsaved work.
-QByteArray markSaved(const QString &boardName, const QString &version); // the board file
-bool isMarkedSaved(const QByteArray &edb);
-void putBack(const QString &boardName, const QByteArray &edb); // in place of what was kept since
-
-// The newest board that was drawn on none of the present versions of the picture, which has changed since.
-struct Outdated
+// What this computer keeps of what its user writes on the pictures of one window.
+class UnsavedBoards final
 {
-    QString version; // empty when there is none
-    QByteArray edb;
+public:
+    // Whether the class sees the pictures. What was written before another one stays out of its sight then.
+    explicit UnsavedBoards(const bool &areShared)
+        : m_areShared(areShared)
+    { }
+
+    // The board of one picture, whatever version of it shows. What isn't saved yet is a board file, too.
+    struct Board
+    {
+        Board(const QString &name, const QStringList &versions, bool isShared);
+        bool save(const BoardSnapshot &board, const QStringList &versions);
+        bool keep(BoardSnapshot board, const QStringList &versions);
+        void drop();
+
+        const QString name;
+        const QStringList versions;
+        KeptWork work;
+        bool isSaved = false; // by this window. Whoever has asked for the picture may not know it yet
+    };
+    // The versions name the picture as it is now, then as it was before.
+    Board &of(const QString &name, const QStringList &versions);
+    std::list<Board> &all() { return m_boards; }
+    void leaveToNextWindow() { m_boards.clear(); }
+
+    // The address of the picture below the drawings, see KvoPainter::setSkinInfo(), when only this version is
+    // known. The address gives the board its name.
+    static QString pictureBelow(
+        const QString &version, const std::function<QString(const QString &address)> &nameOf);
+    // The newest that doesn't show by itself: it was drawn on none of the present versions of the picture, which
+    // has changed since, or before another class.
+    struct Other
+    {
+        std::unique_ptr<KeptWork> work;
+        QByteArray edb; // empty: there is none
+        bool isOfOtherClass = false;
+    };
+    Other findOther(const QString &name, const QStringList &present) const;
+
+    // The pictures that a window of this class has open, until its user closes it.
+    static void keepRequest(const QString &fileId, const QJsonObject &request);
+    static QJsonObject findRequest(const QString &fileId); // empty when there is none
+    static void dropRequest(const QString &fileId);
+
+private:
+    const bool &m_areShared;
+    std::list<Board> m_boards;
 };
-Outdated findOutdated(const QString &boardName, const QStringList &present);
-
-// The pictures that a window of this class has open, until its user closes it.
-void keepRequest(const QString &fileId, const QJsonObject &request);
-QJsonObject findRequest(const QString &fileId); // empty when there is none
-void dropRequest(const QString &fileId);
-
-} // namespace UnsavedBoards

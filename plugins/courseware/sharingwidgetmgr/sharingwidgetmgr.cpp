@@ -103,6 +103,7 @@ void SharingWidgetMgr::createBtnRestoreShareWidget(
 {
     m_classroom = classroom;
     m_dock->setUp(classroom, button);
+    sendLeftTexts();
 }
 
 IClassRoomMgr *SharingWidgetMgr::getClassroomMgr() const

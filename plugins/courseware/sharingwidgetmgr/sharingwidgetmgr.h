@@ -418,6 +418,7 @@ private:
     void connectCloudDisk();
     void connectEnvironment();
     void initGlobalInfoTimer();
+    void sendLeftTexts(); // see LeftText
 
     // A new window.
     void createNewWidget(QByteArray &data, quint64 sourceUid, uchar clientID, const MOLE::StatusFacts &facts);

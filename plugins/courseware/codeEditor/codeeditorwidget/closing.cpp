@@ -60,24 +60,9 @@ void CodeEditorWidget::askBeforeClosing(const QString &text, const std::function
         m_work->file.givenUpText = text;
         then();
     } else if (answer == QMessageBox::Yes) {
-        m_onceSaved = [this, then] { saveRest(then); };
+        m_onceSaved = then; // what others write meanwhile stays on this computer
         save(text, SaveButton);
     }
-}
-
-// Others may write on while it saves, without an end. Nobody is asked again for the place of a new file: the
-// last letters stay on this computer.
-void CodeEditorWidget::saveRest(const std::function<void()> &then)
-{
-    withText([this, then](const QString &text) {
-        const bool asksForPlace = m_work->file.isNewFile && m_work->file.localSavePath.isEmpty();
-        if (asksForPlace || m_work->file.isSettled(text)) {
-            then();
-            return;
-        }
-        m_onceSaved = then;
-        save(text, SaveButton);
-    });
 }
 
 void CodeEditorWidget::endContent()
@@ -105,8 +90,10 @@ void CodeEditorWidget::keepWork()
         m_work->copy->keep({}); // the user was asked there
         return;
     }
-    if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired())
+    if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired()) {
+        m_work->left.drop(); // others go on with it
         return;
+    }
     const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou" : "ID_codeeditor_OwnCopy";
     m_webView->disconnect(this);
     if (!hasCopy)

@@ -215,14 +215,18 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_work->file.savedText = decoded.text;
     m_work->file.base = baseOf(bytes);
     m_savedVersion = m_work->file.base->last();
-    m_work->givesWay = !m_work->state.isEmpty();
+    m_work->givesWay |= !m_work->state.isEmpty();
     const bool isEarlierVersion = !m_work->file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
     if (!isFixed && isMine())
         m_work->copy = m_work->givesWay ? m_work->file.findKeptOf(m_work->state) : m_work->file.findKept();
-    const std::optional<QString> unsaved = m_work->copy && !m_work->givesWay ? takeUnsaved() : QString();
+    std::optional<QString> unsaved = m_work->copy && !m_work->givesWay ? takeUnsaved() : QString();
     if (!unsaved)
         return;
+    if (m_work->givesWay && !unsaved->isEmpty()) { // others have opened it while its user was asked
+        makeOwnFile(*unsaved);
+        unsaved = QString();
+    }
     startSharing();
     m_webView->setInitText(
         unsaved->isEmpty() ? decoded.text : *unsaved, isFixed ? TextWebView::FixedFile : TextWebView::File);
@@ -239,15 +243,22 @@ std::optional<QString> CodeEditorWidget::takeUnsaved()
             return askForUnsaved("ID_codeeditor_OpenOtherClass");
         return CodeFile::isOfOthers(*m_work->copy) ? askForUnsaved("ID_codeeditor_OpenOthersText") : text;
     }
-    if (text == m_work->file.savedText) { // a save was under way
+    if (text == m_work->file.savedText) // a save was under way
         m_work->copy->keep({});
-    } else if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {
+    else
+        makeOwnFile(text);
+    return QString();
+}
+
+// Of what the copy has.
+void CodeEditorWidget::makeOwnFile(const QString &text)
+{
+    if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {
         m_work->copy->keep({});
         showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
     } else {
         m_work->copy = m_work->file.findKeptOf({}); // the next time
     }
-    return QString();
 }
 
 void CodeEditorWidget::onHtmlReady()
@@ -303,6 +314,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = true;
+    m_work->leftFile = isAbandoned() ? filename() : QString();
     onWritten();
     m_antMoveList.append(status.toUtf8());
     sendSharingInfo(MOLE::AntMove, sendBack);
@@ -344,6 +356,7 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_work->stateUid = received.sourceUid;
     }
     if (!received.isFirst) {
+        m_work->givesWay |= !m_canSendStatus; // the others know nothing of this one yet
         if (m_unheardUntil.isForever()) // back in the class, which is told now
             m_unheardUntil.setRemainingTime(TellingMs);
         if (!getAuthority())
@@ -394,7 +407,7 @@ void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE
     if (type != MOLE::AntMove || !model)
         return;
     const QString author = model->getUserName(sourceUid);
-    m_work->file.isOthersToo = true;
+    m_work->noteOthers();
     onWritten();
     StatusReader steps(data);
     while (!steps.atEnd()) {

@@ -72,6 +72,7 @@ private:
     // Of an earlier window. Empty: there is none, or not for this class. Null: this window has closed.
     std::optional<QString> takeUnsaved();
     std::optional<QString> askForUnsaved(const char *textId);
+    void makeOwnFile(const QString &text);
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
@@ -109,7 +110,6 @@ private:
     // closing.cpp
     void settleText(const QString &text, const std::function<void()> &then);
     void askBeforeClosing(const QString &text, const std::function<void()> &then);
-    void saveRest(const std::function<void()> &then);
     void closeIfAsked(); // and saved
 
     // preview.cpp

@@ -84,7 +84,8 @@ void CodeEditorWidget::updatePreviewButton()
     m_controlForm->fitLanguage();
 }
 
-// What is on the screen now: saved where that may be done, else from a copy on this computer.
+// What is on the screen now: saved where that may be done, else from a copy on this computer. Nobody has asked to
+// save what others have written.
 void CodeEditorWidget::onPreviewBtnClicked()
 {
     withText([this](const QString &text) {
@@ -93,7 +94,7 @@ void CodeEditorWidget::onPreviewBtnClicked()
             emit signalPreviewHtml(onWebServer(m_work->address));
             return;
         }
-        if (!isUnchanged && m_controlForm->isSaveButtonAvailable()) {
+        if (!isUnchanged && !m_work->file.isOthersToo && m_controlForm->isSaveButtonAvailable()) {
             save(text, PreviewButton);
             return;
         }

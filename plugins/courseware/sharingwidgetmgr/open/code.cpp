@@ -3,7 +3,9 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "codeEditor/codeeditorwidget/codeeditorwidget.h"
+#include "codeEditor/lefttext.h"
 #include "common/textid.h"
+#include "common/unsavedwork.h"
 #include "common/windowids.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
@@ -46,6 +48,13 @@ void SharingWidgetMgr::previewHtml(const QString &url)
         return;
     }
     openWebShare(url, false, Web, true);
+}
+
+void SharingWidgetMgr::sendLeftTexts()
+{
+    LeftText::send([this](const QString &fileName) {
+        UnsavedWork::tell(window(), trId("ID_codeeditor_LeftToYou").arg(fileName));
+    });
 }
 
 void SharingWidgetMgr::createCodeEditorWidget(

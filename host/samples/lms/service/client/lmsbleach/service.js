@@ -48,32 +48,39 @@ async function askService(what, fields) {
   }
 }
 
-const unkept = {}; // by work: pictures that the service hasn't taken yet, null for all others
+const unkept = {}; // by work: the marks that the service hasn't taken yet, null for all other pictures
 const nameOfUnkept = (work) => `corrections ${page.courseId} ${work}`; // on this computer, if the page ends before
 
 const withNewer = (pictures, newer) =>
   Array.from({length: Math.max(pictures.length, newer.length)}, (_, index) => newer[index] || pictures[index] || null);
 
-// Pictures with what was written on them: as the editor has given them back, or as they were.
+// Pictures with what was written on them: as the editor has given them back, or as they were. Behind them stands what
+// came too late to replace what others have written since.
 async function correctedPictures(work, originals) {
-  const {pictures: left} = client.unsent(nameOfUnkept(work));
+  const {marks: left} = client.unsent(nameOfUnkept(work));
   if (left && !unkept[work])
-    keepCorrections(work, left);
+    await Promise.race([keepMarks(work, left), pause(2000)]); // it goes on if the service refuses them
   const corrected = await askService('corrections', {work}) || [];
-  return withNewer(withNewer(originals, corrected), unkept[work] || []);
+  const written = (unkept[work] || []).map((mark) => mark && mark.picture);
+  return withNewer(withNewer(originals, corrected), written);
 }
+
+const keepCorrections = (work, pictures) =>
+  keepMarks(work, pictures.map((picture) => picture && {picture, time: Date.now()}));
 
 // Nobody else has them, so it goes on until the service takes them. One after the other: an older one that comes
 // late would replace what was written since. Undefined: they go with those that are on their way.
-async function keepCorrections(work, pictures) {
+async function keepMarks(work, marks) {
   const isUnderWay = Boolean(unkept[work]);
-  unkept[work] = withNewer(unkept[work] || [], pictures);
-  client.keepUnsent(nameOfUnkept(work), {pictures: unkept[work]});
+  unkept[work] = withNewer(unkept[work] || [], marks);
+  client.keepUnsent(nameOfUnkept(work), {marks: unkept[work]});
   if (isUnderWay)
     return undefined;
   for (;;) {
     const newest = unkept[work];
-    const kept = await askService('corrections', {work, pictures: JSON.stringify(newest)});
+    const kept = await askService('corrections', {work,
+      pictures: JSON.stringify(newest.map((mark) => mark && mark.picture)),
+      ages: JSON.stringify(newest.map((mark) => mark && Date.now() - mark.time))});
     if (kept && unkept[work] === newest) {
       delete unkept[work];
       client.keepUnsent(nameOfUnkept(work), {});
@@ -96,8 +103,10 @@ const homeworkRecords = (work, ids) => ids.map((id) => ({fileId: id, fileName: i
   fileId_source: `${id}?${page.courseId} ${work}`}));
 
 // The editor gives all of them back. Those that nobody has written on are as it got them.
-const forEditor = (records, originals) => records.map((record, index) =>
-  ({...record, fileId_source: originals[index].fileId_source, isAsBefore: true}));
+const forEditor = (records, originals) => records.map((record, index) => {
+  originals[index] ??= {...record, fileId_source: `${record.fileId_source.replace(/ \(\d+\)$/, '')} (${index})`};
+  return {...record, fileId_source: originals[index].fileId_source, isAsBefore: true};
+});
 const writtenOn = (text, originals) => {
   const records = JSON.parse(text).filter(({isAsBefore}) => !isAsBefore);
   return originals.map((original) => records.find((record) => record.fileId_source === original.fileId_source) || null);
@@ -110,8 +119,8 @@ const examOf = (task, questionId, pictures, originals, index) => JSON.stringify(
   list: pictures.map((url, number) => ({url, source: originals[number]}))});
 
 // What comes back of an exam names only the pictures that were written on.
-function writtenOnInExam(text, question) {
-  const list = [];
+function writtenOnInExam(text, question, originals) {
+  const list = originals.map(() => null);
   const saved = JSON.parse(text).questionList.find(({questionId}) => questionId === question);
   for (const {index, imgUrl} of saved?.imgList || [])
     list[index] = imgUrl.replace(/^\//, '');

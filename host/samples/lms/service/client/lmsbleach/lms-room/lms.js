@@ -33,6 +33,7 @@ let asking = 0; // questions for them that are under way
 let answering = ''; // the activity that it belongs to
 let kept = {}; // as the service has it
 let written = 0; // when the student wrote what stands there, perhaps on another computer
+let wanted = 0; // what "written" was when the student handed it in
 let seen; // what "written" was when this page came into sight, until the service has told what it has
 let drafting = 0; // counts the changes since: only the last one is sent
 let isSending = false;
@@ -42,10 +43,13 @@ let isSending = false;
 const mayAnswer = (status) => [Answering, Testing].includes(status);
 const seesAll = () => leads || now.status === Explaining;
 
+// Time is up: what stands there is the answer, but replaces none that the student has handed in.
+const isAnswer = () => kept.text === undefined || written === wanted;
+
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
   const isOver = !mayAnswer(status) || String(activityId) !== now.activityId; // this page may have been without a line meanwhile
-  if (mayAnswer(now.status) && isOver && at('answer').value !== (kept.text || ''))
+  if (mayAnswer(now.status) && isOver && isAnswer() && at('answer').value !== (kept.text || ''))
     handIn();
   now = {activityId: String(activityId), activityType, status, passThrough};
   draw();
@@ -95,7 +99,9 @@ async function send(kind) {
   if (activity !== answering)
     return false;
   const text = at('answer').value;
-  const given = await askService('answers', {activity, uid: page.uid, name: page.name, time: written, [kind]: text});
+  const counts = mayAnswer(now.status) || isAnswer();
+  const given = await askService('answers',
+    {activity, uid: page.uid, name: page.name, time: written, [counts ? kind : 'draft']: text});
   if (!given?.length)
     return false;
   const name = nameOfUnsent(activity);
@@ -136,7 +142,7 @@ async function keepDraft() {
   if (draft !== drafting)
     return;
   const text = at('answer').value;
-  if (!mayAnswer(now.status)) { // time was up, and the service away
+  if (!mayAnswer(now.status) && isAnswer()) { // time was up, and the service away
     if (text !== (kept.text || ''))
       handIn();
   } else if (isSending) { // a slow service gets one after the other
@@ -176,7 +182,12 @@ function hear(own) {
   if (own.draft === undefined && at('answer').value === own.text)
     at('state').textContent = 'Handed in';
   else if (own.draft !== undefined && !mayAnswer(now.status))
-    handIn(); // time was up meanwhile
+    isAnswer() ? handIn() : showAnswer(); // time was up meanwhile
+}
+
+function showAnswer() {
+  at('answer').value = kept.text;
+  at('state').textContent = kept.draft ? `Handed in. What you wrote later is below it: “${kept.draft}”` : 'Handed in';
 }
 
 async function refreshOwn() {
@@ -219,7 +230,8 @@ function follow() {
 
 const files = [1, 2, 3].map((number) => `homework/page${number}.png`);
 const workOf = (activity) => `activity ${activity}`;
-const recordsOf = (activity) => homeworkRecords(workOf(activity), files);
+const records = {}; // by activity
+const recordsOf = (activity) => records[activity] ??= homeworkRecords(workOf(activity), files);
 
 // They come back under the key. Another activity may show by then.
 async function openPictures() {
@@ -241,7 +253,7 @@ const keepPictures = (activity, pictures) => saveMarks(workOf(activity), picture
 });
 
 const keepHomework = (activity, text) => keepPictures(activity, writtenOn(text, recordsOf(activity)));
-const keepExam = (activity, text) => keepPictures(activity, writtenOnInExam(text, 1));
+const keepExam = (activity, text) => keepPictures(activity, writtenOnInExam(text, 1, files));
 
 // --- What shows
 
@@ -298,10 +310,12 @@ function drawCards() {
 
 function drawAnswers() {
   const mayLetExplain = mayReport();
-  const line = (uid, name, text) => {
+  const line = (uid, name, text, draft) => {
     const item = make('li', '');
     const answer = make('span', text);
     answer.dir = 'auto';
+    if (draft && !mayAnswer(now.status))
+      answer.append('\n', make('small', `Written later, and not handed in: ${draft}`));
     item.append(make('b', name), answer);
     if (mayLetExplain && uid !== page.uid && [Ended, Explaining].includes(now.status))
       item.append(make('button', 'Let explain', () => letExplain(uid)));
@@ -309,7 +323,7 @@ function drawAnswers() {
   };
   const others = persons.filter((person) => ![page.uid, now.passThrough].includes(person.uid) // for that one there is "Give back"
     && !answers.some(({uid}) => uid === person.uid));
-  at('answers').replaceChildren(...!seesAll() ? [] : [...answers.map(({uid, name, text}) => line(uid, name, text)),
+  at('answers').replaceChildren(...!seesAll() ? [] : [...answers.map(({uid, name, text, draft}) => line(uid, name, text, draft)),
     ...now.status === Explaining && mayLetExplain ? others.map(({uid, name}) => line(uid, name, '')) : []]);
 }
 
@@ -383,7 +397,8 @@ at('handIn').onclick = async () => {
   await refreshOwn(); // the student may have gone on writing on another computer just now
   if (activity !== answering)
     return;
-  noteWriting(); // this text is the wanted one
+  noteWriting();
+  wanted = written;
   handIn();
 };
 at('answer').oninput = () => {

@@ -59,9 +59,9 @@ async function examPictures(box, question, originals) {
   const takeExam = editors.exam;
   editors.exam = (text) => {
     takeExam?.(text);
-    const written = writtenOnInExam(text, question);
+    const written = writtenOnInExam(text, question, originals);
     list = withNewer(list, written);
-    if (written.length)
+    if (written.some(Boolean))
       saveMarks(work, written, tell);
     show();
   };
