@@ -313,6 +313,11 @@ int Model::countOnTheirWay(const QString &statusName) const
     return m_link->countOnTheirWay(statusName.toUtf8());
 }
 
+bool Model::waitsLongForSteps(const QString &fileId) const
+{
+    return m_link->waitsLongFor(MOLE::antCaveName(fileId).toUtf8());
+}
+
 int Model::requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver)
 {
     return result(m_link->send({Message::AntMove, name.toUtf8(), data, flagsFor(isLocalDeliver)}));

@@ -118,6 +118,8 @@ public:
         const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
     // How many statuses of this member the relay has still to confirm.
     int countOnTheirWay(const QString &statusName) const;
+    // What was written in this text some seconds ago: the line stands still, and the class may lack it.
+    bool waitsLongForSteps(const QString &fileId) const;
     int requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
 
     // --- Board channels. A channel's records reach whoever has registered it.

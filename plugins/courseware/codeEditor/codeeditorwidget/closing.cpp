@@ -105,7 +105,8 @@ void CodeEditorWidget::keepWork()
         m_work->copy->keep({}); // the user was asked there
         return;
     }
-    if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired())
+    const bool isUnheard = !m_unheardUntil.hasExpired() || (model && model->waitsLongForSteps(fileId()));
+    if (!hasCopy && !isLeftToHim && !isUnheard)
         return;
     const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou" : "ID_codeeditor_OwnCopy";
     m_webView->disconnect(this);
