@@ -351,6 +351,12 @@ void Model::clearFootpath(const QStringList &names)
     }
 }
 
+void Model::tellCleared(const QString &name)
+{
+    sendFootpath(MOLE::ClearedDrawings, name.toUtf8());
+    clearFootpath({MOLE::ClearedDrawings}); // members who come later needn't hear of it
+}
+
 void Model::showImage(const QString &url)
 {
     emit imageShowRequested(url);

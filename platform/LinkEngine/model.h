@@ -133,6 +133,7 @@ public:
     void sendFootpath(
         const QString &name, const QByteArray &record, bool isLocalDeliver = false, int keySize = 0);
     void clearFootpath(const QStringList &names);
+    void tellCleared(const QString &name); // the teachers, of what this member has cleared the drawings on
 
     LiveHub *liveHub() const { return m_liveHub.get(); } // live pictures and sound, see livestream.h
 

@@ -43,6 +43,7 @@ protected:
 
 private:
     void addTab(SharingWidget *window);
+    int placeOf(const SharingWidget *window) const; // of its tab
     void updateTabBar();
     void setStyleSheet(const QString &sheet);
     void showHideTabbar();
