@@ -64,8 +64,9 @@ QString sampleResource(const char *title, const char *type)
 // Not on a disk of the user's own.
 bool hasSamplePicture(const QJsonArray &files)
 {
-    return std::any_of(files.begin(), files.end(),
-        [](const QJsonValue &file) { return file[QStringLiteral("fileName")] == QLatin1String("Landscape.png"); });
+    return std::any_of(files.begin(), files.end(), [](const QJsonValue &file) {
+        return file[QStringLiteral("fileName")] == QLatin1String("Landscape.png");
+    });
 }
 
 // As the cloud disk does with a picture that is to be discussed.
@@ -131,8 +132,7 @@ std::optional<QString> ask(QWidget *window, const QString &title, const QString 
 
 const QString ToolsMenu::OfferName = QStringLiteral("offer");
 
-ToolsMenu::ToolsMenu(
-    IPptMgr *manager, const QString &cloudAddress, const QJsonArray &files, QWidget *parent)
+ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, const QJsonArray &files, QWidget *parent)
     : QMenu(parent)
     , m_manager(manager)
     , m_cloudAddress(cloudAddress)

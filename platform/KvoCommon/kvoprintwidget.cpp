@@ -130,8 +130,8 @@ void KvoPrintWidget::print()
 
     const QString folder = KvoSettings::instance()->getSaveAsFilesPath();
     // Of the window behind: from this one it would get the panel's colours.
-    auto *dialog = new QFileDialog(window()->parentWidget(), qtTrId("ID_PrintPanel_File"), folder,
-        QStringLiteral("PDF (*.pdf)"));
+    auto *dialog = new QFileDialog(
+        window()->parentWidget(), qtTrId("ID_PrintPanel_File"), folder, QStringLiteral("PDF (*.pdf)"));
     connect(this, &QObject::destroyed, dialog, &QObject::deleteLater);
     connect(dialog, &QObject::destroyed, this, [this] { setEnabled(true); });
     setEnabled(false);

@@ -1015,7 +1015,8 @@ void EngineTest::lineThatStoodStillClearsNothingNew_data()
     constexpr auto Stroke = Message::Stroke, Clear = Message::ClearStrokes;
     const auto row = [](const char *name, const std::vector<Message> &others, const std::vector<Message> &own,
                          const QStringList &board) { QTest::newRow(name) << others << own << board; };
-    row("he clears, and others have drawn since", {said(Stroke, "new", 0)}, {said(Clear, "", 20000)}, {"new"});
+    row("he clears, and others have drawn since", {said(Stroke, "new", 0)}, {said(Clear, "", 20000)},
+        {"new"});
     row("the same on a line that is only slow", {said(Stroke, "new", 0)}, {said(Clear, "", 1600)}, {});
     row("he has drawn before, and the line broke", {said(Stroke, "new", 0)},
         {said(Stroke, "mine", 20000, Message::Late), said(Clear, "", 19000, Message::Late)}, {"new", "mine"});
@@ -1051,8 +1052,8 @@ void EngineTest::lineThatStoodStillClearsNothingNew()
     QCOMPARE(seen, board);
     Guest late(relay, 9, Student);
     late.send({{Message::OpenChannel, "board"}});
-    QCOMPARE(late.heardUntilNow().join(' ').remove("board ").remove(QRegularExpression(" [78]")),
-        board.join(' '));
+    QCOMPARE(
+        late.heardUntilNow().join(' ').remove("board ").remove(QRegularExpression(" [78]")), board.join(' '));
 }
 
 // The picture that still answers his first request must not pass for all that he wants.

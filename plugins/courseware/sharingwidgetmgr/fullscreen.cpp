@@ -100,8 +100,7 @@ void FullScreen::addTab(SharingWidget *window)
     if (m_manager->indexOf(window) >= 0)
         return;
     window->setMaximum(true);
-    const int index
-        = m_manager->insertTab(placeOf(window), window, getTabShowName(window->filename()));
+    const int index = m_manager->insertTab(placeOf(window), window, getTabShowName(window->filename()));
     m_manager->setTabToolTip(index, plainToolTip(window->filename()));
     setTabImage(index, window->getTypeIconPath());
 }
