@@ -14,6 +14,7 @@
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/moledatamanagerli.h>
+#include <mole/molename.h>
 
 #include <QApplication>
 #include <QDate>
@@ -31,7 +32,6 @@ namespace {
 
 const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
-const QString ClearingChannel = QStringLiteral("clearedDrawings"); // the name of what a member has cleared
 const QString SavingChannel
     = QStringLiteral("savedBoards"); // what a board held when a member saved it, its key
 
@@ -191,7 +191,7 @@ void ClassBoard::enterClass()
         });
     connect(model, &Model::footpathInform, this,
         [this](const QString &channel, const QByteArray &step, quint64 uid, uchar clientId) {
-            if (channel == ClearingChannel && !nameToTell(uid).isEmpty())
+            if (channel == MOLE::ClearedDrawings && !nameToTell(uid).isEmpty())
                 emit notice(qtTrId("ID_Desktop_ClearedBy")
                                 .arg(nameToTell(uid), QString::fromUtf8(step).left(Posters::LongestName)));
             if (channel == SavingChannel)
@@ -218,7 +218,7 @@ void ClassBoard::enterClass()
     });
     m_catchesUp = true;
     model->regFootpath(PosterChannel);
-    model->regFootpath(ClearingChannel);
+    model->regFootpath(MOLE::ClearedDrawings);
     model->regFootpath(SavingChannel);
     follow();
 }
@@ -244,7 +244,6 @@ void ClassBoard::setEditable(bool editable)
     m_isEditable = editable;
     m_bar->setOperable(editable);
     updateEditable();
-    arrange();
 }
 
 int ClassBoard::barHeight() const
@@ -347,11 +346,8 @@ void ClassBoard::clearDrawings(const Poster &poster)
 
 void ClassBoard::tellCleared(const QString &name)
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (!model)
-        return;
-    model->sendFootpath(ClearingChannel, name.toUtf8());
-    model->clearFootpath({ClearingChannel}); // members who come later needn't hear of it
+    if (const QPointer<Model> model = Model::getInstance())
+        model->tellCleared(name);
 }
 
 bool ClassBoard::turn(int pages)
@@ -649,9 +645,9 @@ void ClassBoard::arrange()
     QSize shape = size(); // of the class's own board: the tabs hide nothing of it
     if (m_posters.shown()) {
         constexpr int ToolsHeight = 68;
-        if (m_isEditable && Decoration::isElectronicMode())
+        if (Decoration::isElectronicMode()) // also for who only watches, and may write at any moment
             room.setTop(room.top() + ToolsHeight);
-        else if (m_isEditable)
+        else
             room.setBottom(room.bottom() - ToolsHeight);
         shape = {m_painter->boardWidth(), m_painter->boardHeight()};
     }

@@ -408,7 +408,8 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
 {
     if (!m_courseware->manager() || closesOpenMenu())
         return;
-    auto *menu = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), this);
+    auto *menu
+        = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), files(), this);
     offer(menu, m_menuBar, globalPos);
 }
 

@@ -21,6 +21,7 @@
 #include <QProcess>
 #include <QStandardPaths>
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -58,6 +59,14 @@ QString sampleResource(const char *title, const char *type)
         {QStringLiteral("title"), qtTrId(title)},
         {QStringLiteral("link"), QStringLiteral("/client/lmsbleach/tasks/%1.html").arg(QLatin1String(type))}};
     return QString::fromUtf8(QJsonDocument(resource).toJson(QJsonDocument::Compact));
+}
+
+// Not on a disk of the user's own.
+bool hasSamplePicture(const QJsonArray &files)
+{
+    return std::any_of(files.begin(), files.end(), [](const QJsonValue &file) {
+        return file[QStringLiteral("fileName")] == QLatin1String("Landscape.png");
+    });
 }
 
 // As the cloud disk does with a picture that is to be discussed.
@@ -123,7 +132,7 @@ std::optional<QString> ask(QWidget *window, const QString &title, const QString 
 
 const QString ToolsMenu::OfferName = QStringLiteral("offer");
 
-ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent)
+ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, const QJsonArray &files, QWidget *parent)
     : QMenu(parent)
     , m_manager(manager)
     , m_cloudAddress(cloudAddress)
@@ -148,7 +157,8 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addSeparator();
     addTool("ID_Desktop_Tool_NewBoard", openNewBoard);
     addTool("ID_Desktop_Tool_LocalBoard", [parent] { openLocalBoard(parent); });
-    addTool("ID_Desktop_Tool_Picture", showSamplePicture);
+    if (hasSamplePicture(files))
+        addTool("ID_Desktop_Tool_Picture", showSamplePicture);
     addSeparator();
     addTool("ID_Desktop_Tool_StudyActivity", [manager] { manager->openStudyActivityShare({}, {}); });
     m_group = addMenu(qtTrId("ID_Desktop_Tool_Tasks"));

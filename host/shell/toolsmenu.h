@@ -14,7 +14,8 @@ public:
     // Of menus and questions that only who may operate the courseware has use for.
     static const QString OfferName;
 
-    ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent);
+    // files: of the cloud disk.
+    ToolsMenu(IPptMgr *manager, const QString &cloudAddress, const QJsonArray &files, QWidget *parent);
 
 private:
     void addTool(const char *text, std::function<void()> open);

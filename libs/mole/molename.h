@@ -13,6 +13,9 @@ inline const QString ExtensionPrefix = QStringLiteral("shareExtensionWidget");
 inline const QString CoursewarePrefix = QStringLiteral("courseware");
 inline const QString AntCavePrefix = QStringLiteral("cave");
 
+// The name of the board or file whose drawings a member has cleared. The teachers read it.
+inline const QString ClearedDrawings = QStringLiteral("clearedDrawings");
+
 // The state that all windows have in common goes out as the status of this file id.
 inline const QString GlobalDataId = QStringLiteral("globalData");
 

@@ -129,8 +129,12 @@ void KvoPrintWidget::print()
     }
 
     const QString folder = KvoSettings::instance()->getSaveAsFilesPath();
-    auto *dialog = new QFileDialog(this, qtTrId("ID_PrintPanel_File"), folder, QStringLiteral("PDF (*.pdf)"));
-    dialog->setStyleSheet(QStringLiteral("QLabel { color: palette(window-text); }")); // not the panel's
+    // Of the window behind: from this one it would get the panel's colours.
+    auto *dialog = new QFileDialog(
+        window()->parentWidget(), qtTrId("ID_PrintPanel_File"), folder, QStringLiteral("PDF (*.pdf)"));
+    connect(this, &QObject::destroyed, dialog, &QObject::deleteLater);
+    connect(dialog, &QObject::destroyed, this, [this] { setEnabled(true); });
+    setEnabled(false);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->setDefaultSuffix(QStringLiteral("pdf"));

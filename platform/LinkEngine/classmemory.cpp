@@ -128,6 +128,7 @@ bool ClassMemory::bringUpToDate(Message &late, const Subject &subject) const
 {
     const auto strokes = m_strokes.constFind(late.name);
     const bool isEmpty = strokes == m_strokes.constEnd();
+    const auto isNewer = [&late](const Message &stroke) { return isAfter(stroke, late); };
     switch (late.kind) {
     case Message::Status:
         // Whether a window is minimised ends with it, and its closing may come too late. Else it is a file
@@ -137,12 +138,17 @@ bool ClassMemory::bringUpToDate(Message &late, const Subject &subject) const
             return false;
         return !hasEndedSince(subject, late) && bringStatusUpToDate(late, subject);
     case Message::ClearStrokes:
-        return isEmpty || !isAfter(strokes->all().back(), late);
+        return isEmpty || std::none_of(strokes->all().begin(), strokes->all().end(), isNewer);
     case Message::Stroke:
         return !hasEndedSince(channelSubject(late.name), late) && (isEmpty || !strokes->contains(late));
     default:
         return true;
     }
+}
+
+qint64 ClassMemory::clearingOf(const QByteArray &channel) const
+{
+    return m_ends.value(channelSubject(channel)).time;
 }
 
 bool ClassMemory::hasEndedSince(const Subject &subject, const Message &late) const

@@ -19,15 +19,16 @@ constexpr size_t MostMembers = 500;
 constexpr size_t MostStrangers = 100;
 constexpr int IntroductionMs = 10000;
 
-// For so long a member who loses authority may not have heard of it.
-constexpr int AuthorityLingersMs = 10000;
-// For so long after a lost line a member may still send what was done before the authority was taken.
+// For so long a member who loses authority may not have heard of it, or may still send what was done before:
+// the line has stood still, or was lost.
 constexpr int LastWordsMs = 30000;
 
 constexpr int BetweenFullBoardsMs = 60000;
 
 // No line takes that long unless it stood still. Then others may have turned the page since.
 constexpr int LongestWayMs = 1000;
+// Strokes aren't turned back as a page is. On a slow line with others who draw, "Clear" would never succeed.
+constexpr int LongestWayToBoardMs = 5000;
 
 constexpr int LongestOfNoWindow = 16 * 1024; // bytes; some file ids
 
@@ -241,8 +242,9 @@ bool ClassRelay::handle(Member &sender, Message message)
     message.flags &= Message::Complete;
     message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
-    if (message.time == 0 || !(isLate || message.kind == Message::Status))
-        message.time = Message::now();
+    const qint64 now = Message::now();
+    const qint64 sent = message.time == 0 ? now : message.time;
+    message.time = isLate || message.kind == Message::Status ? sent : now;
 
     const ClassMemory::Subject subject = ClassMemory::subjectOf(message);
     if (message.kind == Message::Status)
@@ -274,10 +276,10 @@ bool ClassRelay::handle(Member &sender, Message message)
         passOn(message, sender, sendBack);
         return true;
     case Message::Stroke:
-        takeStroke(sender, message, sendBack);
+        takeStroke(sender, message, sent, sendBack);
         return true;
     case Message::ClearStrokes:
-        clearStrokes(sender, message);
+        clearStrokes(sender, message, sent);
         return true;
     case Message::Seen:
         if (sender.unseen.empty())
@@ -396,10 +398,14 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, const ClassMe
     }
 }
 
-void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack)
+void ClassRelay::takeStroke(Member &sender, const Message &stroke, qint64 sent, bool sendBack)
 {
-    if (sender.hasMissed(News::StrokesCleared, stroke.name))
-        return; // gone from the sender's own board too
+    // Then this one goes from the sender's own board too. On a line that stands still its sender draws on for
+    // long: what is newer than the clearing comes back there.
+    const bool hasMissedClearing = sender.hasMissed(News::StrokesCleared, stroke.name);
+    const qint64 cleared = m_memory.clearingOf(stroke.name);
+    if (hasMissedClearing && (sent <= cleared || Message::now() - cleared <= LongestWayToBoardMs))
+        return;
 
     if (!hasRoomFor(sender, stroke, {})) {
         if (sender.nextFullBoard.hasExpired()) { // not for each piece of a line
@@ -412,12 +418,17 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack
     keep(stroke);
     if (isFirst)
         tellAll({Message::ChannelFilled, stroke.name});
-    passOn(stroke, sender, sendBack || sender.hasMissed(News::ChannelStartsOver, stroke.name));
+    passOn(stroke, sender,
+        sendBack || hasMissedClearing || sender.hasMissed(News::ChannelStartsOver, stroke.name));
 }
 
-void ClassRelay::clearStrokes(Member &sender, const Message &message)
+void ClassRelay::clearStrokes(Member &sender, const Message &message, qint64 sent)
 {
-    if (sender.clearsAtOnce(message.name)) { // what the sender saw is gone, and others have drawn anew
+    // What the sender saw is gone, or the line stood still, and others have drawn anew.
+    Message said = message;
+    said.time = sent;
+    const bool isOutdated = said.age() > LongestWayToBoardMs && !m_memory.bringUpToDate(said, {});
+    if (sender.clearsAtOnce(message.name) || isOutdated) {
         giveBack(sender, message);
         return;
     }
@@ -438,7 +449,7 @@ bool ClassRelay::changeAuthority(const Message &message)
     m_lastWords.remove(change.uid);
     for (Member &member : m_members) {
         if (member.uid() == change.uid && !change.authorized)
-            tell(member, message, {News::AuthorityTaken, {}, {}, QDeadlineTimer(AuthorityLingersMs)});
+            tell(member, message, {News::AuthorityTaken, {}, {}, QDeadlineTimer(LastWordsMs)});
         else
             member.socket->send(message);
     }

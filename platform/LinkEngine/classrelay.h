@@ -98,8 +98,8 @@ private:
     void takeStatus(Member &sender, const Message &status, const ClassMemory::Subject &subject, bool sendBack,
         std::optional<StatusChanges::Fields> said);
     void takeTurn(Member &sender, Message turn, const ClassMemory::Subject &subject, bool sendBack);
-    void takeStroke(Member &sender, const Message &stroke, bool sendBack);
-    void clearStrokes(Member &sender, const Message &message);
+    void takeStroke(Member &sender, const Message &stroke, qint64 sent, bool sendBack);
+    void clearStrokes(Member &sender, const Message &message, qint64 sent);
     bool changeAuthority(const Message &message);
     void tellWhoTaught(MessageSocket *newcomer) const;
     void tellAuthorityEnd(Member &newcomer);

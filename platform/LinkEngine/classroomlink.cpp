@@ -24,6 +24,9 @@ constexpr int LongestRetryMs = 1000;
 // What the relay has never confirmed by then may be what ends it each time.
 constexpr int MostTries = 5;
 
+// There and back. No line takes that long unless it stands still.
+constexpr int LongestWayMs = 3000;
+
 // Pages still tell what was written in them just before their user lost the authority.
 constexpr int LastWordsMs = 500;
 
@@ -206,6 +209,12 @@ int ClassroomLink::countOnTheirWay(const QByteArray &statusName) const
         + int(std::count_if(m_waiting.begin(), m_waiting.end(), is(Message::Status, statusName)));
 }
 
+bool ClassroomLink::waitsLongFor(const QByteArray &name) const
+{
+    return std::any_of(m_unconfirmed.begin(), m_unconfirmed.end(),
+        [&name](const Message &sent) { return sent.name == name && sent.age() > LongestWayMs; });
+}
+
 void ClassroomLink::confirm(const Message &message)
 {
     m_tries = 0;
@@ -221,7 +230,8 @@ void ClassroomLink::confirm(const Message &message)
             m_unconfirmedClearings.remove(sent.name);
         emit boardCleared(sent.name);
     }
-    if (sent.flags & Message::Late && confirmation.answer == Confirmation::NoRight)
+    const bool isLate = sent.flags & Message::Late || sent.age() > LongestWayMs;
+    if (isLate && confirmation.answer == Confirmation::NoRight)
         emit lateWorkRefused();
     if (confirmation.answer == Confirmation::NoRoom)
         emit boardsAreFull();

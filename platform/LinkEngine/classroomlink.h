@@ -42,6 +42,8 @@ public:
 
     // The others may still answer to what was before these statuses of this member.
     int countOnTheirWay(const QByteArray &statusName) const;
+    // The line stands still: what this member has said under this name may come too late.
+    bool waitsLongFor(const QByteArray &name) const;
 
 signals:
     void received(const Message &message);

@@ -65,7 +65,7 @@ struct Message
     // The relay tells its sender that it has it.
     bool isConfirmed() const
     {
-        return kind == Status || kind == Stroke || kind == ClearStrokes || isTextStep();
+        return kind == Status || kind == Stroke || kind == ClearStrokes || kind == Authority || isTextStep();
     }
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way

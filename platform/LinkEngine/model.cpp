@@ -364,6 +364,11 @@ int Model::countOnTheirWay(const QString &statusName) const
     return m_link->countOnTheirWay(statusName.toUtf8());
 }
 
+bool Model::waitsLongForSteps(const QString &fileId) const
+{
+    return m_link->waitsLongFor(MOLE::antCaveName(fileId).toUtf8());
+}
+
 int Model::requestAntMove(const QString &name, const QByteArray &data)
 {
     return sendAntMove(name, data, false);
@@ -400,6 +405,12 @@ void Model::clearFootpath(const QStringList &names)
         if (m_link->send({Message::ClearStrokes, name.toUtf8()}))
             MoleDataManagerLi::instance()->m_channels.erase(name);
     }
+}
+
+void Model::tellCleared(const QString &name)
+{
+    sendFootpath(MOLE::ClearedDrawings, name.toUtf8());
+    clearFootpath({MOLE::ClearedDrawings}); // members who come later needn't hear of it
 }
 
 void Model::showImage(const QString &url)

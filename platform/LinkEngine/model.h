@@ -140,6 +140,8 @@ public:
         bool isLocalDeliver = false);
     // How many statuses of this member the relay has still to confirm.
     int countOnTheirWay(const QString &statusName) const;
+    // What was written in this text some seconds ago: the line stands still, and the class may lack it.
+    bool waitsLongForSteps(const QString &fileId) const;
     int requestAntMove(const QString &name, const QByteArray &data);
     int sendAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver);
 
@@ -154,6 +156,7 @@ public:
     void sendFootpath(
         const QString &name, const QByteArray &record, bool isLocalDeliver = false, int keySize = 0);
     void clearFootpath(const QStringList &names);
+    void tellCleared(const QString &name); // the teachers, of what this member has cleared the drawings on
 
     LiveHub *liveHub() const { return m_liveHub.get(); } // live pictures and sound, see livestream.h
 

@@ -102,6 +102,8 @@ private slots:
     void lateChangeLeavesWhatOthersHaveDone_data();
     void lateChangeLeavesWhatOthersHaveDone();
     void lineThatStoodStillTurnsNothingBack();
+    void lineThatStoodStillClearsNothingNew_data();
+    void lineThatStoodStillClearsNothingNew();
     void streamGoesOnForWhoComesBack();
     void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
@@ -1100,6 +1102,58 @@ void EngineTest::lineThatStoodStillTurnsNothingBack()
         slow.heardUntilNow();
         QCOMPARE(heardBy(teacher), QString("newSharewidget!&a!&0!&0 page 6 8"));
     }
+}
+
+void EngineTest::lineThatStoodStillClearsNothingNew_data()
+{
+    QTest::addColumn<std::vector<Message>>("others");
+    QTest::addColumn<std::vector<Message>>("own"); // on a line that stands still
+    QTest::addColumn<QStringList>("board"); // of who comes later
+    const auto said = [](Message::Kind kind, const char *data, int age, int flags = 0) {
+        return Message{kind, "board", data, quint8(flags), 0, 0, Message::now() - age};
+    };
+    constexpr auto Stroke = Message::Stroke, Clear = Message::ClearStrokes;
+    const auto row = [](const char *name, const std::vector<Message> &others, const std::vector<Message> &own,
+                         const QStringList &board) { QTest::newRow(name) << others << own << board; };
+    row("he clears, and others have drawn since", {said(Stroke, "new", 0)}, {said(Clear, "", 20000)},
+        {"new"});
+    row("the same on a line that is only slow", {said(Stroke, "new", 0)}, {said(Clear, "", 1600)}, {});
+    row("he has drawn before, and the line broke", {said(Stroke, "new", 0)},
+        {said(Stroke, "mine", 20000, Message::Late), said(Clear, "", 19000, Message::Late)}, {"new", "mine"});
+    row("others clear, and he draws on", {said(Clear, "", 20000, Message::Late)},
+        {said(Stroke, "before", 21000), said(Stroke, "since", 19000), said(Stroke, "last", 0)},
+        {"since", "last"});
+    row("the same on a line that is only slow", {said(Clear, "", 1600, Message::Late)},
+        {said(Stroke, "since", 800)}, {});
+}
+
+// Each sees what the class has.
+void EngineTest::lineThatStoodStillClearsNothingNew()
+{
+    QFETCH(std::vector<Message>, others);
+    QFETCH(std::vector<Message>, own);
+    QFETCH(QStringList, board);
+
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher), slow(relay, 8, Assistant);
+    slow.send({{Message::OpenChannel, "board"}});
+    slow.heardUntilNow();
+    teacher.send(others);
+    teacher.heardUntilNow();
+    slow.send(own);
+
+    QStringList seen;
+    for (const Message &message : slow.messagesUntilNow()) {
+        if (message.kind == Message::ClearStrokes)
+            seen.clear();
+        else if (message.kind == Message::Stroke)
+            seen.append(message.data);
+    }
+    QCOMPARE(seen, board);
+    Guest late(relay, 9, Student);
+    late.send({{Message::OpenChannel, "board"}});
+    QCOMPARE(
+        late.heardUntilNow().join(' ').remove("board ").remove(QRegularExpression(" [78]")), board.join(' '));
 }
 
 // The picture that still answers his first request must not pass for all that he wants.

@@ -39,6 +39,7 @@ void EdbEditorPreview::onShotFinished()
     m_hiddenForShot = false;
     emit ImSignalObject::instance()->hideImOnScreenshot(false);
     destroy(); // else Qt shows a window minimised that was so once, and that the desktop has brought back
+    makeFrame();
     show();
 }
 

@@ -118,17 +118,21 @@ void EdbEditorPreview::initUi()
     m_saving = new TimedSpinner(this, SpinnerLimitMs);
     m_loadingWidget = new TimedSpinner(m_mainFrame, LongestLoadMs);
 
+    makeFrame();
+    addSaveKey(Qt::CTRL | Qt::Key_S, &EdbEditorPreview::slotSaveWithScaledImages);
+    addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_S, &EdbEditorPreview::slotSaveWithUnscaledImages);
+    addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_E, &EdbEditorPreview::slotSaveWithScaled150Images);
+    initSaving();
+}
+
+void EdbEditorPreview::makeFrame()
+{
     FramelessManager::createWindowHandle(this);
     FramelessManager::Options options;
     options.titleHeight = m_titleBar->height();
     options.isResizable = true;
     options.isFixed = [this](QPoint) { return isMaximized(); };
     FramelessManager::addWindow(windowHandle(), options);
-
-    addSaveKey(Qt::CTRL | Qt::Key_S, &EdbEditorPreview::slotSaveWithScaledImages);
-    addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_S, &EdbEditorPreview::slotSaveWithUnscaledImages);
-    addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_E, &EdbEditorPreview::slotSaveWithScaled150Images);
-    initSaving();
 }
 
 void EdbEditorPreview::addSaveKey(int key, void (EdbEditorPreview::*save)())

@@ -155,6 +155,7 @@ private:
 
     // Window
     void initUi();
+    void makeFrame(); // by which the window is moved and resized
     void initMainWidget();
     void initTitleBar();
     void addFileButtons(QBoxLayout *layout);

@@ -31,6 +31,8 @@ public:
     void showPreview();
     bool showsSource() const;
 
+    bool isUnsaved() const { return m_isUnsaved; }
+
     QWidget *controlBar() const;
     GameSaver *gameSaver() const { return m_gameSaver; } // null but for games
 

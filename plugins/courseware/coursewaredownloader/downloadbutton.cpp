@@ -30,8 +30,11 @@ DownloadButton::DownloadButton(const Parts &parts, std::function<QString()> file
 
 void DownloadButton::follow(CoursewareDownloader *downloader)
 {
-    if (m_downloader)
-        m_downloader->disconnect(this); // the user may still be choosing a place for the former file
+    if (m_downloader) {
+        m_downloader->disconnect(this);
+        if (!m_downloader->isBusy()) // else the former file is still downloaded
+            m_downloader->deleteLater();
+    }
     m_downloader = downloader;
     connect(downloader, &CoursewareDownloader::ok, this, &DownloadButton::onPlaceChosen);
     connect(downloader, &CoursewareDownloader::failed, this, [this](const QString &reason) {

@@ -44,6 +44,7 @@ CoursewarePreviewWidget::CoursewarePreviewWidget(
     auto *downloader = new CoursewareDownloader(m_fileKey, this);
     downloader->setFileUrl(fileUrl);
     m_download->follow(downloader);
+    m_download->setPermission([this] { return takesFileAsItIs(); });
     connect(m_download, &DownloadButton::placeChosen, this, [this] {
         trackCloudFileOperation(QStringLiteral("下载"), usageFileType(), m_fileKey.isClassFile);
         qInfo() << "CloudFileOperation Download:" << m_fileKey.userFileId << m_fileKey.sourceKind
@@ -106,6 +107,14 @@ void CoursewarePreviewWidget::setFileKey(const FileKey &key)
 {
     m_fileKey = key;
     m_download->follow(new CoursewareDownloader(m_fileKey, this));
+}
+
+// False also when the window has gone meanwhile.
+bool CoursewarePreviewWidget::takesFileAsItIs()
+{
+    const QString question = m_form.questionBeforeCopying();
+    const QPointer<CoursewarePreviewWidget> self = this;
+    return question.isEmpty() || (ThemeMessageBox<1>::acceptsLoss(this, question) && self);
 }
 
 void CoursewarePreviewWidget::setFileName(const QString &name)

@@ -46,6 +46,7 @@ public:
 
     FileKey fileKey() const { return m_fileKey; }
     void setFileKey(const FileKey &key);
+    bool takesFileAsItIs(); // asks the user if it lacks what shows here
     void setFileName(const QString &name);
     // Of an online document: what the panel needs that shares it.
     void setShareInfo(const QString &path, quint64 authorUid, quint64 fileId);

@@ -31,6 +31,10 @@ struct PreviewForm
     std::function<void(bool success)> saved = [](bool) {};
     std::function<void()> giveUp = [] {}; // he doesn't want it
 
+    // Asks whether the file may be sent or copied without what shows here and isn't saved in it. Empty: it
+    // has all of that.
+    std::function<QString()> questionBeforeCopying = [] { return QString(); };
+
     std::function<void()> pause = [] {}; // falls silent, and never starts to play
     std::function<void()> placeFloating = [] {}; // the window has moved or got another size
     std::function<void()> closing = [] {}; // the last call, with the window still whole

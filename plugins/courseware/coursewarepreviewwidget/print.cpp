@@ -47,7 +47,7 @@ void CoursewarePreviewWidget::onPrint()
         showHint("ID_File_Loading");
     else if (m_form.totalPage() > MostPages)
         showHint("ID_Print_File_Overrun");
-    else
+    else if (takesFileAsItIs())
         print();
 }
 

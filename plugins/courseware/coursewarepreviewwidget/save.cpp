@@ -43,6 +43,8 @@ void CoursewarePreviewWidget::onSaved(bool success)
 
 void CoursewarePreviewWidget::onSaveToCloud()
 {
+    if (!takesFileAsItIs())
+        return;
     const FileKey key = m_fileKey; // a conversion may end while the user chooses
     const auto folder = pickCloudFolder(this, key);
     if (!folder)

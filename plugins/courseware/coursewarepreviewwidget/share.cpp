@@ -20,6 +20,8 @@ QString CoursewarePreviewWidget::shareSuffix() const
 
 void CoursewarePreviewWidget::on_btn_share_clicked()
 {
+    if (!takesFileAsItIs())
+        return;
     trackShare();
     qInfo() << "CloudFileOperation Courseware Share:" << m_fileKey.userFileId << m_fileKey.sourceKind
             << KvoEngine::CoreEngine::instance()->nickname();

@@ -68,6 +68,7 @@ void ImageShareWidget::setImageUrl(const QString &source)
     m_tail.content.setObject(
         {{QStringLiteral("whiteBoardMole"), boardName()}, {QStringLiteral("src"), source}});
     m_isMineHandle = true;
+    m_isFailureTold = false;
     downloadFile();
 }
 
@@ -125,9 +126,8 @@ void ImageShareWidget::downloadFileError(int code, const QString &text)
     if (code == QNetworkReply::OperationCanceledError)
         return;
     const QString reason = WebProxyError::networkErrorToString(code, trId("ID_DownloadImageError"));
-    const bool isTold = hasFailed();
     showFailure(reason); // and loads it again
-    if (m_isMineHandle && !isTold)
+    if (m_isMineHandle && !std::exchange(m_isFailureTold, true))
         ThemeMessageBox<0>::information(this, trId("ID_Information"), reason);
 }
 

@@ -40,6 +40,7 @@ private:
     ImageViewTail m_tail; // as last sent or received
     QString m_address;
     bool m_isMineHandle = false; // the picture was chosen here
+    bool m_isFailureTold = false; // in a box. It is tried again and again
     bool m_isShown = false; // the picture of m_tail, not the one before it
     FileDownloader *m_downloader;
     PictureLoader *m_loader;

@@ -234,8 +234,11 @@ bool ImageWindow::mayClearToTurn()
 
 void ImageWindow::turnPicture()
 {
-    if (!m_viewer->getPainter()->isBoardEmpty())
+    if (!m_viewer->getPainter()->isBoardEmpty()) {
         m_viewer->clearKvoPainter();
+        if (const QPointer<Model> model = Model::getInstance(); model && m_sharingEnabled)
+            model->tellCleared(getDockItemName());
+    }
     m_viewer->rotateImage(false);
     m_viewer->adjustImageToViewerSize();
     m_toolBar->setRestoreBtnVisible(true);

@@ -100,9 +100,24 @@ void FullScreen::addTab(SharingWidget *window)
     if (m_manager->indexOf(window) >= 0)
         return;
     window->setMaximum(true);
-    const int index = m_manager->addTab(window, getTabShowName(window->filename()));
+    const int index = m_manager->insertTab(placeOf(window), window, getTabShowName(window->filename()));
     m_manager->setTabToolTip(index, plainToolTip(window->filename()));
     setTabImage(index, window->getTypeIconPath());
+}
+
+// By name, and the same at all members, who don't get the windows in the same order.
+int FullScreen::placeOf(const SharingWidget *window) const
+{
+    const auto key = [](const SharingWidget *one) {
+        return std::make_pair(one->filename().toCaseFolded(), one->fileId());
+    };
+    int place = 0;
+    for (int i = 0; i < m_manager->count(); ++i) {
+        const auto *other = qobject_cast<SharingWidget *>(m_manager->widget(i));
+        if (other && other != window && key(other) < key(window))
+            ++place;
+    }
+    return place;
 }
 
 void FullScreen::add(SharingWidget *window)
@@ -214,6 +229,7 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
     m_manager->setTabText(index, plainCaption(title));
     m_manager->setTabToolTip(index, plainToolTip(window->filename()));
+    m_manager->tabBar()->moveTab(index, placeOf(window));
     updatePopupWidget();
 }
 

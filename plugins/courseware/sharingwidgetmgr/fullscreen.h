@@ -47,6 +47,7 @@ protected:
 
 private:
     void addTab(SharingWidget *window);
+    int placeOf(const SharingWidget *window) const; // of its tab
     void setStyleSheet(const QString &sheet);
     int tabsWidth() const; // that they cover at the left of a window; 0 without them
     void updatePopupWidget();

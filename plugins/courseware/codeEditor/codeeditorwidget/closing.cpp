@@ -90,7 +90,8 @@ void CodeEditorWidget::keepWork()
         m_work->copy->keep({}); // the user was asked there
         return;
     }
-    if (!hasCopy && !isLeftToHim && m_unheardUntil.hasExpired()) {
+    const bool isUnheard = !m_unheardUntil.hasExpired() || (model && model->waitsLongForSteps(fileId()));
+    if (!hasCopy && !isLeftToHim && !isUnheard) {
         m_work->left.drop(); // others go on with it
         return;
     }

@@ -5,6 +5,7 @@
 #include "codeEditor/codeeditorform.h"
 #include "common/filetypes.h"
 #include "common/gamesaver.h"
+#include "common/textid.h"
 #include "common/webserver.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 
@@ -44,6 +45,8 @@ QWidget *CoursewarePreviewWidget::createCodeEditorForm(QString url, int codeType
     m_codeEditorForm = form;
     connect(form, &CodeEditorForm::signalCloseWidget, this, &QWidget::close);
     setDblClickTargetForFullScreen(form->controlBar());
+    m_form.questionBeforeCopying
+        = [form] { return form->isUnsaved() ? trId("ID_codeeditor_CopyWithoutUnsaved") : QString(); };
 
     if (mode == CodeEditorForm::Html) {
         connect(form, &CodeEditorForm::signalLoadFinished, this, [this] { updateEditButton(true); });
@@ -58,6 +61,8 @@ QWidget *CoursewarePreviewWidget::createCodeEditorForm(QString url, int codeType
         setCanShare(m_canShare);
         m_form.isChanged = [saver] { return saver->isChanged(); };
         m_form.save = [saver] { saver->save(); };
+        m_form.questionBeforeCopying
+            = [saver] { return saver->isChanged() ? trId("ID_Egame_CopyWithoutChanges") : QString(); };
         m_form.giveUp = [saver] { saver->giveUp(); };
         m_form.placeFloating = [saver] { saver->placeSaveTip(); };
         connect(saver, &GameSaver::saved, this, &CoursewarePreviewWidget::onSaved);
