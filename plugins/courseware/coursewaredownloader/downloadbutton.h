@@ -31,7 +31,7 @@ public:
 
     struct MenuPlace
     {
-        QWidget *below;
+        QPushButton *below;
         QPoint offset; // from its top left corner
         QMargins itemMargins;
         int arrow; // from the left
