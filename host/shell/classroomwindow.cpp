@@ -14,6 +14,7 @@
 #include <ExtensionHost/extension.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/plaincaption.h>
@@ -347,14 +348,14 @@ void ClassroomWindow::updateAuthority()
     if (!isLineGone) // else the user goes on with what is being written there
         m_board->setEditable(authority);
     m_palette->setVisible(authority);
+    if (authority || model->isUpToDate()) // else the line is broken, and the user keeps the tool in hand
+        BoardTools::instance()->setUsable(authority);
     if (isNew)
         unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
-        if (model->isUpToDate()) { // else the line is broken, and the user keeps the tool in hand
-            m_palette->putDown();
+        if (model->isUpToDate())
             withdrawOffers();
-        }
         closeCloudDisk();
         arrangePanels();
     }

@@ -128,6 +128,8 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 void SkizzePenTracker::onPressed(const QPoint &globalPos)
 {
     QWidget *pressed = QApplication::widgetAt(globalPos);
+    if (m_extended && m_extended->isAncestorOf(pressed))
+        emit turnedTo(m_extended);
     if (!pressed || !topmost() || pressed->window() != topmost()->window())
         return; // in a menu or another window: the user comes back
 
@@ -138,6 +140,7 @@ void SkizzePenTracker::onPressed(const QPoint &globalPos)
     if (isBeside && !takesKeys(pressed))
         return;
     setActive(isBeside ? nullptr : found->data());
+    emit turnedTo(m_active);
     if (m_active)
         emit coursewarePressed(m_active);
 }

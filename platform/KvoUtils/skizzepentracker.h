@@ -33,6 +33,7 @@ public:
 
 signals:
     void coursewarePressed(QWidget *window);
+    void turnedTo(QWidget *window); // the same, also on the extended screen; null: the classroom's own board
     void penActivedOn(QWidget *window);
     void penDeactivedOn(QWidget *window);
     // Keys that turn pages, while no text is being entered. An accepted event goes no further.

@@ -29,7 +29,7 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     emit sigCloseWidget(window->fileId());
     closeEditorsOf(*window, EndOfClass);
     window->letGo();
-    m_pageEditors->unmaskRequester(window, sendToMole);
+    m_pageEditors->unmaskRequester(window);
 
     m_windows.remove(window);
     m_awaited.remove(window);
