@@ -30,10 +30,9 @@ bool turnsPages(int key)
 // Texts, and lists beside the courseware.
 bool isForFocusWidget(const QWidget *courseware)
 {
-    const QWidget *focus = QApplication::focusWidget();
-    return focus
-        && (focus->testAttribute(Qt::WA_InputMethodEnabled)
-            || (qobject_cast<const QAbstractItemView *>(focus) && !courseware->isAncestorOf(focus)));
+    QWidget *focus = QApplication::focusWidget();
+    return textWithKeys(focus)
+        || (qobject_cast<const QAbstractItemView *>(focus) && !courseware->isAncestorOf(focus));
 }
 
 // Itself, or what it lies on. The classroom's tools leave them where they are.
