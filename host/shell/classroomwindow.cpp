@@ -271,7 +271,8 @@ bool ClassroomWindow::putAway()
     if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
     } else if (canFoldPalette() || (m_palette->isFolded() && m_palette->isDrawing())) {
-        m_palette->putDown();
+        if (m_palette->isDrawing()) // else the chosen tool is for other windows than the one in front
+            m_palette->putDown();
         foldIdlePalette();
     } else if (isFilled()) {
         manager()->setAllFullScreen(false);
