@@ -79,5 +79,4 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
     window->sendSharingExtensionInfo(false);
     bringIntoView(window);
     m_keyboard.giveToFront();
-    window->putToolDown();
 }
