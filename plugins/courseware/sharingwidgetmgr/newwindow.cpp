@@ -38,8 +38,6 @@ QPoint SharingWidgetMgr::getWidgetInitPos() const
 
 void SharingWidgetMgr::showWidgetOnCreate(SharingWidget *window)
 {
-    if (WindowIds::isOwnPage(window->fileId()) && !isTopmost(window))
-        changeZIndexOfWidget(window, frontZIndex(window)); // it has its id by now
     if (getFullScreen()) {
         m_fullScreen->add(window);
     } else {
@@ -47,6 +45,8 @@ void SharingWidgetMgr::showWidgetOnCreate(SharingWidget *window)
         emit showSharingWidget(window, window->zIndex());
         emit sigShowWidget(window->fileId());
     }
+    if (WindowIds::isOwnPage(window->fileId()) && !isTopmost(window))
+        changeZIndexOfWidget(window, frontZIndex(window)); // it has its id by now
     refreshDisplay();
     m_dock->adjustRestorButtonPosition();
 }
