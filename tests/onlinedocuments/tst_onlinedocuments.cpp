@@ -157,8 +157,8 @@ private:
         QNetworkRequest request(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocPermission));
         request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
         const QString key = document.script("new URLSearchParams(location.search).get('key')").toString();
-        QNetworkReply *reply = m_network.post(
-            request, QString("UID=%1&fileKey=%2").arg(reader.userId()).arg(key).toUtf8());
+        QNetworkReply *reply
+            = m_network.post(request, QString("UID=%1&fileKey=%2").arg(reader.userId()).arg(key).toUtf8());
         waitUntil([&] { return reply->isFinished(); });
         return QJsonDocument::fromJson(reply->readAll())["data"]["permission"].toString();
     }

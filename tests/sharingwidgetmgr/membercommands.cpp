@@ -55,8 +55,7 @@ const MemberCommand switchFullScreen("switchFullScreen", [](const QJsonObject &a
 const MemberCommand pressTab("pressTab", [](const QJsonObject &arguments) {
     const QTabBar *bar = manager()->tabBar();
     const QPoint place = bar->tabRect(manager()->indexOf(Member::sharedWindow(arguments))).center();
-    QTest::mouseClick(
-        bar->window()->windowHandle(), Qt::LeftButton, {}, bar->mapTo(bar->window(), place));
+    QTest::mouseClick(bar->window()->windowHandle(), Qt::LeftButton, {}, bar->mapTo(bar->window(), place));
     return QJsonValue();
 });
 
@@ -78,6 +77,9 @@ const MemberCommand closeAtOnce("closeAtOnce", [](const QJsonObject &arguments) 
     Member::sharedWindow(arguments)->closeForClass(SharingWidget::Decided);
     return QJsonValue();
 });
+
+const MemberCommand isKeptForEach("isKeptForEach",
+    [](const QJsonObject &arguments) { return Member::sharedWindow(arguments)->isKeptForEach(); });
 
 // In which something is lost when they close.
 const MemberCommand unkeptWork(

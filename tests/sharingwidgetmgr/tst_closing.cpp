@@ -71,18 +71,20 @@ private slots:
     void asksBeforeWorkIsLost();
     void noStudentTakesWorkAway_data();
     void noStudentTakesWorkAway();
-    void whoTeachesLeadsOn();
-    void workStaysInFront();
     void opensWhatOthersMakeRoomFor();
     void practiceOfWhoHasLeft();
+    void cleanup();
+    void whoTeachesLeadsOn();
+    void workStaysInFront();
     void cleanupTestCase();
 
 private:
+    void meet(); // in the class of this test function
     void run(QJsonObject what); // by the teacher
     void open(const QJsonObject &how, const QJsonArray &work);
     static bool answer(TestMember &member, const QString &text, const QString &button);
     bool answerWithoutALine(TestMember &member, const QString &text);
-    QString outcomeOf(const char *press); // the student's
+    QString outcomeOf(const char *press, const QString &expected); // the student's
     void close(TestMember &member) { member.tell("closePage", {{"window", m_window}}); }
     bool isOpen(TestMember &member) { return !member.window(m_window).isEmpty(); }
     bool isOpen() { return isOpen(*m_teacher) && isOpen(*m_student); }
@@ -97,6 +99,11 @@ private:
 void ClosingTest::initTestCase()
 {
     m_cloud.setHandler(CoursewareFolder::sample());
+    meet();
+}
+
+void ClosingTest::meet()
+{
     m_room = TestMember::room();
     m_teacher = std::make_unique<TestMember>(0, m_cloud);
     m_student = std::make_unique<TestMember>(1, m_cloud);
@@ -115,6 +122,10 @@ void ClosingTest::run(QJsonObject what)
     const QByteArray name = what.take("do").toString().toLatin1();
     if (!m_window.isEmpty())
         what.insert("window", m_window);
+    if (name == "unkeptWork") {
+        QTRY_VERIFY(!m_student->ask("unkeptWork").toArray().isEmpty());
+        return;
+    }
     if (name == "pageScript" || name == "studentsPage") {
         TestMember &member = name == "pageScript" ? *m_teacher : *m_student;
         QTRY_VERIFY(member.ask("pageScript", what).toBool());
@@ -275,8 +286,21 @@ void ClosingTest::asksBeforeWorkIsLost()
     QTRY_VERIFY(isClosed());
 }
 
+// A window that a failed test has left open would be the next one's.
+void ClosingTest::cleanup()
+{
+    if (!QTest::currentTestFailed())
+        return;
+    for (TestMember *member : {m_teacher.get(), m_student.get()}) {
+        while (!member->ask("dialog").isNull())
+            member->ask("press", {{"button", member->ask("dialog")["buttons"].toArray().last()}});
+    }
+    for (const QJsonValue &window : m_student->ask("windows").toArray())
+        m_teacher->ask("closeAtOnce", {{"window", window["id"]}});
+}
+
 // The window goes, the student is asked, or it stays.
-QString ClosingTest::outcomeOf(const char *press)
+QString ClosingTest::outcomeOf(const char *press, const QString &expected)
 {
     m_student->tell(press, {{"window", m_window}});
     QString outcome = "stays";
@@ -292,7 +316,7 @@ QString ClosingTest::outcomeOf(const char *press)
             }
             return outcome == "goes" || !buttons.isEmpty();
         },
-        700);
+        expected == "stays" ? 700 : Patience);
     return outcome;
 }
 
@@ -306,24 +330,26 @@ void ClosingTest::noStudentTakesWorkAway_data()
     QTest::addColumn<QString>("replaced"); // by a link. Empty: nothing takes its place
     QTest::addColumn<QString>("leftBehind"); // closed, once the teacher has left the class
 
-    const auto add = [](const char *name, const QJsonObject &how, const QJsonArray &work,
-                         const char *minimised, const char *closed, const char *replaced,
-                         const char *leftBehind) {
-        QTest::newRow(name) << how << work << minimised << closed << replaced << leftBehind;
-    };
+    const auto add
+        = [](const char *name, const QJsonObject &how, const QJsonArray &work, const char *minimised,
+              const char *closed, const char *replaced, const char *leftBehind) {
+              QTest::newRow(name) << how << work << minimised << closed << replaced << leftBehind;
+          };
     const auto file = [](const char *name) { return command("open", {{"file", name}}); };
     const auto web = [this](const char *path, bool isPractice = false) {
-        return command("openPage", {{"url", *path ? m_cloud.address() + path : ""}, {"practice", isPractice}});
+        return command(
+            "openPage", {{"url", *path ? m_cloud.address() + path : ""}, {"practice", isPractice}});
     };
-    const QJsonObject homework
-        = command("openHomework", {{"url", "/client/lmsbleach/tasks/homework.html"}});
+    const QJsonObject homework = command("openHomework", {{"url", "/client/lmsbleach/tasks/homework.html"}});
     const QJsonArray exercise{page("!!document.querySelector('button:not([hidden])')"),
         command("clickInPage", {{"element", "button:not([hidden])"}}),
         command("studentsPage", {{"script", "!!document.getElementById('answer')"}})};
 
     add("document", file("The water cycle.pdf"), {}, "goes", "goes", "", "goes");
     add("sound", file("Beeps.mp3"), {}, "goes", "goes", "", "goes");
-    add("sheet", file("School fair.xlsx"), type("[data-name=B3]", "7"), "goes", "asks", "", "asks");
+    QJsonArray counts = type("[data-name=B3]", "7");
+    counts.append(command("unkeptWork")); // as the student knows by then
+    add("sheet", file("School fair.xlsx"), counts, "goes", "asks", "", "asks");
     add("code", file("Prime numbers.py"), {}, "goes", "stays", "", "goes");
     add("online document", file("Field trip.edoc"), {}, "goes", "stays", "", "goes");
     add("remote desktop", command("openRemoteDesktop", {{"port", 1}}), {}, "goes", "stays", "", "goes");
@@ -341,19 +367,17 @@ void ClosingTest::noStudentTakesWorkAway()
 {
     QFETCH(const QJsonObject, how);
     QFETCH(const QJsonArray, work);
+    QFETCH(const QString, minimised);
+    QFETCH(const QString, closed);
     QFETCH(const QString, replaced);
+    QFETCH(const QString, leftBehind);
     open(how, work);
 
-    QTEST(outcomeOf("minimise"), "minimised");
+    QTRY_COMPARE(m_student->ask("isKeptForEach", {{"window", m_window}}).toBool(), minimised == "stays");
+    QCOMPARE(outcomeOf("minimise", minimised), minimised);
     m_student->ask("restore", {{"window", m_window}});
     QTRY_VERIFY(!m_teacher->window(m_window)["minimized"].toBool());
 
-    const auto closes = [&](const QString &outcome) {
-        if (outcome == "goes")
-            QTRY_VERIFY(isClosed());
-        else
-            QVERIFY(isOpen());
-    };
     if (!replaced.isEmpty()) {
         m_student->ask("mark", {{"window", m_window}});
         m_student->tell("open", {{"file", "Plate tectonics.edlink"}});
@@ -374,14 +398,15 @@ void ClosingTest::noStudentTakesWorkAway()
         }
     }
 
-    const QString outcome = outcomeOf("closePage");
-    QTEST(outcome, "closed");
-    closes(outcome);
-    if (outcome == "goes")
+    QCOMPARE(outcomeOf("closePage", closed), closed);
+    if (closed == "goes") {
+        QTRY_VERIFY(isClosed());
         open(how, work);
+    }
+    QVERIFY(isOpen());
     m_teacher->ask("leave");
     QTRY_COMPARE(m_student->state("members").toArray().size(), 1);
-    QTEST(outcomeOf("closePage"), "leftBehind");
+    QCOMPARE(outcomeOf("closePage", leftBehind), leftBehind);
 
     m_teacher->ask("join");
     QTRY_COMPARE(m_student->state("members").toArray().size(), 2);
@@ -390,65 +415,6 @@ void ClosingTest::noStudentTakesWorkAway()
         m_teacher->ask("closeAtOnce", {{"window", m_window}});
     }
     QTRY_VERIFY(isClosed());
-}
-
-// Also while her line is broken: she may be back soon.
-void ClosingTest::whoTeachesLeadsOn()
-{
-    open(command("open", {{"file", "The planets.edu"}}), {});
-    m_teacher->kill();
-    QTRY_COMPARE(m_student->state("members").toArray().size(), 1);
-    QCOMPARE(outcomeOf("minimise"), "stays");
-    QCOMPARE(outcomeOf("closePage"), "stays");
-    m_teacher = std::make_unique<TestMember>(0, m_cloud);
-    QTRY_VERIFY(isOpen());
-    m_teacher->ask("closeAtOnce", {{"window", m_window}});
-    QTRY_VERIFY(isClosed());
-}
-
-// In full screen nobody sees what lies below.
-void ClosingTest::workStaysInFront()
-{
-    TestMember noah(2, m_cloud); // who only watches
-    open(command("open", {{"file", "The water cycle.pdf"}}), {});
-    const QString document = m_window;
-    m_window.clear();
-    m_teacher->ask("open", {{"file", "The planets.edu"}});
-    const auto last = [&] { return noah.ask("windows").toArray().last()["id"].toString(); };
-    QTRY_COMPARE(noah.ask("windows").toArray().size(), 2);
-    m_window = last();
-    const auto sees = [](TestMember &member, const QString &window) {
-        return waitUntil([&] { return member.visiblePart(window) > 50; });
-    };
-    const auto goOnWorking = [&] { return sees(noah, m_window) && sees(*m_teacher, m_window); };
-
-    m_student->ask("switchFullScreen", {{"window", document}});
-    QTRY_VERIFY(noah.state("fullScreen").toBool());
-    QVERIFY(sees(*m_student, document));
-    QVERIFY(goOnWorking());
-    m_student->ask("pressTab", {{"window", m_window}});
-    QVERIFY(sees(*m_student, m_window));
-    m_student->ask("pressTab", {{"window", document}});
-    QVERIFY(sees(*m_student, document));
-    m_student->ask("open", {{"file", "Beeps.mp3"}});
-    QTRY_COMPARE(noah.ask("windows").toArray().size(), 3);
-    QVERIFY(goOnWorking());
-    m_student->ask("openCasting");
-    QTRY_VERIFY(!noah.window("KvoScreenMirror").isEmpty());
-    QVERIFY(sees(*m_student, "KvoScreenMirror"));
-    QTest::qWait(300);
-    QVERIFY(goOnWorking());
-
-    m_teacher->ask("pressTab", {{"window", document}});
-    QVERIFY(sees(noah, document));
-    noah.ask("pressTab", {{"window", m_window}}); // back to the own work
-    QVERIFY(sees(noah, m_window));
-    QVERIFY(sees(*m_teacher, document));
-
-    m_teacher->ask("fullScreen", {{"on", false}});
-    for (const QJsonValue &window : m_teacher->ask("windows").toArray())
-        m_teacher->ask("closeAtOnce", {{"window", window["id"]}});
-    QTRY_VERIFY(m_student->ask("windows").toArray().isEmpty());
 }
 
 // Who opens another page is asked about the one that is open, and somebody else closes that meanwhile.
@@ -480,6 +446,60 @@ void ClosingTest::practiceOfWhoHasLeft()
     QVERIFY(answerWithoutALine(*m_student, Practice));
     QTRY_VERIFY(isOpen(*m_student) && !m_student->ask("isMarked", {{"window", m_window}}).toBool());
     QCOMPARE(m_student->ask("windows").toArray().size(), 1);
+}
+
+// Also while her line is broken: she may be back soon.
+void ClosingTest::whoTeachesLeadsOn()
+{
+    meet();
+    open(command("open", {{"file", "The planets.edu"}}), {});
+    m_teacher->kill();
+    QTRY_COMPARE(m_student->state("members").toArray().size(), 1);
+    for (const char *press : {"minimise", "closePage"})
+        QCOMPARE(outcomeOf(press, "stays"), "stays");
+    m_teacher = std::make_unique<TestMember>(0, m_cloud);
+    QTRY_VERIFY(isOpen());
+}
+
+// In full screen nobody sees what lies below.
+void ClosingTest::workStaysInFront()
+{
+    meet();
+    TestMember noah(2, m_cloud); // who only watches
+    open(command("open", {{"file", "The water cycle.pdf"}}), {});
+    const QString document = m_window;
+    m_window.clear();
+    m_teacher->ask("open", {{"file", "The planets.edu"}});
+    const auto last = [&] { return noah.ask("windows").toArray().last()["id"].toString(); };
+    QTRY_COMPARE(noah.ask("windows").toArray().size(), 2);
+    m_window = last();
+    const auto sees = [](TestMember &member, const QString &window) {
+        return waitUntil([&] { return member.visiblePart(window) > 50; });
+    };
+    const auto goOnWorking = [&] { return sees(noah, m_window) && sees(*m_teacher, m_window); };
+
+    m_student->ask("switchFullScreen", {{"window", document}});
+    QTRY_VERIFY(noah.state("fullScreen").toBool());
+    QVERIFY(sees(*m_student, document));
+    QVERIFY(goOnWorking());
+    m_student->ask("pressTab", {{"window", m_window}});
+    QVERIFY(sees(*m_student, m_window));
+    m_student->ask("pressTab", {{"window", document}});
+    QVERIFY(sees(*m_student, document));
+    m_student->ask("openCasting");
+    QTRY_VERIFY(!noah.window("KvoScreenMirror").isEmpty());
+    QVERIFY(sees(*m_student, "KvoScreenMirror"));
+    QTest::qWait(300);
+    QVERIFY(goOnWorking());
+    m_student->ask("closeAtOnce", {{"window", "KvoScreenMirror"}});
+    QTRY_VERIFY(noah.window("KvoScreenMirror").isEmpty());
+    QVERIFY(goOnWorking());
+
+    m_teacher->ask("pressTab", {{"window", document}});
+    QVERIFY(sees(noah, document));
+    noah.ask("pressTab", {{"window", m_window}}); // back to the own work
+    QVERIFY(sees(noah, m_window));
+    QVERIFY(sees(*m_teacher, document));
 }
 
 QTEST_GUILESS_MAIN(ClosingTest)

@@ -195,9 +195,9 @@ public:
     void closeOnceBack(); // what was decided while the connection was lost
     // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
     virtual QString closingQuestion() const;
-    // No student takes away by one press what another one shows, or what all work in: he is asked, or it stays.
-    // The relay has the same rule, see ClassRelay::mayClose(). Whoever teaches may, then who has opened it, and
-    // with neither of them there, who may operate windows.
+    // No student takes away by one press what another one shows, or what all work in: he is asked, or it
+    // stays. The relay has the same rule, see ClassRelay::mayClose(). Whoever teaches may, then who has
+    // opened it, and with neither of them there, who may operate windows.
     bool mayPutAway() const;
     // Each member has a page of his own there. Then others don't minimise or cover it for the class either.
     bool isKeptForEach() const { return hasPageForEach() && !mayPutAway(); }

@@ -164,7 +164,8 @@ QString MultWebShareWidget::whyItStays() const
         return trId(hasPageForEach() ? "ID_SharingWidget_PageForEach"
                                      : "ID_documenteditor_OnlyTeacherOrOwnerCanClose");
     if (isNotPracticing())
-        return mayClose ? trId("ID_You_Need_To_Close_MultWebShare") : trId("ID_Practice_OpenedBy").arg(leader);
+        return mayClose ? trId("ID_You_Need_To_Close_MultWebShare")
+                        : trId("ID_Practice_OpenedBy").arg(leader);
     return isOwn() || !model ? trId("ID_Stop_Ppracticing_When_Close") : trId("ID_Practice_LedBy").arg(leader);
 }
 
