@@ -42,8 +42,8 @@ void BoardDocument::clear()
 void BoardDocument::takeOver(const BoardDocument &other, bool keepsHidden)
 {
     const QRectF area = areaOf(m_items);
-    const BoardItem *hidden = keepsHidden ? item(m_hidden) : nullptr;
-    const BoardItem kept = hidden ? *hidden : BoardItem();
+    const bool isKept = keepsHidden && hasHidden();
+    const BoardItem kept = isKept ? *item(m_hidden) : BoardItem();
     m_items = other.m_items;
     m_pictures = other.m_pictures;
     m_removed.clear();
@@ -51,7 +51,7 @@ void BoardDocument::takeOver(const BoardDocument &other, bool keepsHidden)
     m_weight = other.m_weight;
     m_isFull = other.m_isFull;
     m_clock = qMax(m_clock, other.m_clock);
-    if (hidden) {
+    if (isKept) {
         const BoardItem *original = item(kept.id);
         m_weight += kept.weight() - (original ? original->weight() : 0);
         m_items[kept.id] = kept;
@@ -193,23 +193,33 @@ void BoardDocument::take(const PlaceText &edit)
     item.points = {edit.corner};
     item.text = edit.text;
     item.textWidth = edit.width;
+    see({item.id.clock + quint64(item.text.size()), item.id.author}); // its letters
     BoardItem *present = find(item.id);
     if (present && present->isText() && present->letters.isEmpty() && present->text != item.text) {
-        // Another version of the file lies below what the class has written in this one.
-        item.offset = present->offset;
-        item.moved = present->moved;
-        item.hidden = present->hidden;
-        item.bounds = present->bounds;
-        m_weight += item.weight() - present->weight();
-        *present = item;
-        layOutLater(item.id);
+        fixText(*present, edit);
         return;
     }
     if (!canTake(item)) // laying it out takes long
         return;
-    see({item.id.clock + quint64(item.text.size()), item.id.author}); // its letters
     item.bounds = textArea(item);
     add(item);
+}
+
+// Another version of the file lies below than that in which the class has written.
+void BoardDocument::fixText(BoardItem &text, const PlaceText &original)
+{
+    const int before = text.weight();
+    const QString other = std::exchange(text.text, original.text);
+    if (!hasRoomFor(text.weight() - before)) {
+        text.text = other;
+        return;
+    }
+    m_weight += text.weight() - before;
+    text.size = original.size;
+    text.color = original.color;
+    text.textWidth = original.width;
+    text.changed = {};
+    layOutLater(text.id);
 }
 
 void BoardDocument::take(const ChangeText &edit)

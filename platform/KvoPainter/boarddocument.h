@@ -50,6 +50,7 @@ private:
 
     void keepEarly(const AddPoints &edit);
     void takeEarly(const BoardId &line);
+    void fixText(BoardItem &text, const PlaceText &original);
     void layOutLater(const BoardId &text);
     void layOutSome();
     void layOut(BoardId text);

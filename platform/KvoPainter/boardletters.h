@@ -2,8 +2,8 @@
 
 #include "boardedit.h"
 
-// Several write in one text at once, and all come to the same one, whatever they hear of first. The letters that
-// it was placed with have the names that follow its own.
+// Several write in one text at once, and all come to the same one, whatever they hear of first. The letters
+// that it was placed with have the names that follow its own.
 
 // Changes nothing the second time, nor where it lacks the letter behind which the new ones come.
 void change(BoardItem &text, const ChangeText &edit);

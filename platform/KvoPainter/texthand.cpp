@@ -157,8 +157,11 @@ bool TextHand::goOnWith(const BoardToolBase &tool)
 void TextHand::write()
 {
     const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
-    if (m_text.letters.size() > BoardLimits::TextLetters / 2) // nearly all of them have gone
-        m_layer.edit(RemoveItems{{std::exchange(m_text.id, {})}});
+    if (m_text.letters.size() > BoardLimits::TextLetters / 2) { // nearly all of them have gone
+        m_layer.edit(RemoveItems{{m_text.id}});
+        m_text.id = {};
+        m_text.letters.clear();
+    }
     if (m_text.id == BoardId())
         place(text);
     else if (text != m_text.text || m_editor->size() != m_text.size || m_editor->color() != m_text.color)
@@ -171,8 +174,8 @@ void TextHand::place(const QString &text)
     if (text.trimmed().isEmpty())
         return;
     BoardDocument &document = m_layer.document();
-    const PlaceText edit{document.nextId(), m_editor->size(), m_editor->color(), m_text.corner(),
-        m_text.textWidth, text};
+    const PlaceText edit{
+        document.nextId(), m_editor->size(), m_editor->color(), m_text.corner(), m_text.textWidth, text};
     document.setHidden(edit.id, true);
     document.apply(edit);
     if (!document.item(edit.id))

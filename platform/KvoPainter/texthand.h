@@ -5,8 +5,8 @@
 
 #include <memory>
 
-// Writes texts, in a text item on the board's scene; a click on an old one opens it again. Others may write in
-// the same one meanwhile.
+// Writes texts, in a text item on the board's scene; a click on an old one opens it again. Others may write
+// in the same one meanwhile.
 class TextHand final : public BoardHand
 {
 public:

@@ -346,8 +346,8 @@ void TestBoardEdits::writingStaysInAnotherVersionOfItsFile()
     edit.size = 20;
     BoardDocument late;
     const BoardEdit isMoved = MoveItems{{2, 1}, {{text, at(0, 50)}}};
-    for (const BoardEdit &each : {BoardEdit(place("Rivers\nAnna:\nBen:")), isMoved,
-             BoardEdit(place("Anna:\nBen:")), BoardEdit(edit)})
+    for (const BoardEdit &each :
+        {BoardEdit(place("Rivers\nAnna:\nBen:")), isMoved, BoardEdit(place("Anna:\nBen:")), BoardEdit(edit)})
         late.apply(each);
     QCOMPARE(late.item(text)->text, QString("Anna: Elbe\nBen:"));
     QCOMPARE(late.item(text)->offset, at(0, 50));

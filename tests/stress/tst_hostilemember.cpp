@@ -288,8 +288,8 @@ void TestHostileMember::boardsTakeOnlySoMuch_data()
     removed.ids.resize(BoardLimits::ListLength);
     QTest::newRow("removing what never was") << BoardEdit(removed) << 1000;
     const BoardId text{1, 1};
-    QTest::newRow("letters in a long text") << BoardEdit(ChangeText{text, {}, 20, 0xff000000, text, "x", {}})
-                                            << 50000;
+    QTest::newRow("letters in a long text")
+        << BoardEdit(ChangeText{text, {}, 20, 0xff000000, text, "x", {}}) << 50000;
     QTest::newRow("a long text anew") << BoardEdit(
         ChangeText{text, {}, 20, 0xff000000, text, longText, {{{2, 1}, BoardLimits::TextLetters}}})
                                       << 5000;
