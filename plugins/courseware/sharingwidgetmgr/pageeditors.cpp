@@ -6,20 +6,12 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
-#include <KvoPainter/boardtools.h>
 #include <KvoUtils/bizutils.h>
-#include <KvoUtils/skizzepentracker.h>
 
 PageEditors::PageEditors(SharingWidgetMgr *manager, const WindowStack &windows)
     : m_manager(manager)
     , m_windows(windows)
-{
-    const SkizzePenTracker *tracker = SkizzePenTracker::instance();
-    QObject::connect(tracker, &SkizzePenTracker::penActivedOn, manager,
-        [this](const QWidget *window) { onActivated(window); });
-    QObject::connect(tracker, &SkizzePenTracker::coursewarePressed, manager,
-        [this](QWidget *window) { onPressed(window); });
-}
+{ }
 
 SharingWidget *PageEditors::requesterOf(const SharingWidget *editor) const
 {
@@ -83,39 +75,10 @@ bool PageEditors::asksToCloseEditorsOf(const SharingWidget &page) const
         return false;
     editor->closeNoticeWhileMaskedByOther(
         QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
-    BoardTools::instance()->giveBackAfter(&page); // the user goes on writing on the picture
     return true;
 }
 
-// The tool in hand is for the pictures: it is put down while the user works on their page, unless the user
-// chooses one there.
-void PageEditors::onPressed(QWidget *window)
-{
-    auto *page = qobject_cast<SharingWidget *>(window);
-    if (!page || page == m_pressedPage || !editorOf(*page))
-        return;
-    m_pressedPage = page;
-    m_hasPutToolDown = BoardTools::instance()->currentTool().mode != Board::Neutral;
-    if (m_hasPutToolDown)
-        page->putToolDown();
-}
-
-void PageEditors::onActivated(const QWidget *window)
-{
-    if (!m_pressedPage || !qobject_cast<const ImageEditorBase *>(window))
-        return;
-    if (m_hasPutToolDown)
-        BoardTools::instance()->giveBackAfter(m_pressedPage);
-    m_pressedPage = nullptr;
-}
-
-void PageEditors::takeToolUp(const SharingWidget *editor) const
-{
-    if (const SharingWidget *page = requesterOf(editor))
-        BoardTools::instance()->giveBackAfter(page);
-}
-
-void PageEditors::unmaskRequester(SharingWidget *editor, bool isClosedHere) const
+void PageEditors::unmaskRequester(SharingWidget *editor) const
 {
     static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,
         WindowIds::SingleExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::StudyActivityExamImage};
@@ -126,8 +89,6 @@ void PageEditors::unmaskRequester(SharingWidget *editor, bool isClosedHere) cons
     if (!page)
         return;
     page->enableMasKShow(false, {});
-    if (isClosedHere || m_windows.isTopmost(editor)) // whoever wrote on it, too, presses on the page next
-        page->putToolDown();
     returnHomeworkImages(editor);
     page->updateWhiteBoardVisible();
 }
