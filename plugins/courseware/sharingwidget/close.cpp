@@ -4,7 +4,6 @@
 #include "common/thememessagebox.h"
 
 #include <KvoBase/opaquecommonpod.h>
-#include <KvoPainter/boardtools.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LinkEngine/model.h>
@@ -180,10 +179,8 @@ void SharingWidget::closeUnheard()
 
 void SharingWidget::letGo()
 {
-    if (std::exchange(m_hasLetGo, true))
-        return;
-    keepWork();
-    BoardTools::instance()->giveBackAfter(this);
+    if (!std::exchange(m_hasLetGo, true))
+        keepWork();
 }
 
 void SharingWidget::closeEvent(QCloseEvent *event)

@@ -282,9 +282,6 @@ public:
     void regWhiteBoard();
     void unRegWhiteBoard();
     void clearWhiteBoard();
-    // If the window shows a page to press on: else the press would draw on it. The drawing tool comes back
-    // when the window closes.
-    void putToolDown();
 
     // --- Presenter pen, keyboard and assistant
 

@@ -102,7 +102,6 @@ void SharingWidgetMgr::createNewWidget(
     window->setAuthority(m_authority);
     window->setWidgetMinimumSize();
     putOwnPagesBelow(window);
-    m_pageEditors->takeToolUp(window);
     applyWaitingExtension(window);
 }
 

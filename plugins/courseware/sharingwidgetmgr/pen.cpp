@@ -8,6 +8,7 @@
 #include "sharingwidgetmgr.h"
 
 #include <BrowserControl/qcefwebview.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
 
@@ -77,6 +78,13 @@ void Pen::initSkizzePen()
     forward(&Tracker::coursewarePressed, [](SharingWidget *window) { window->onActivateWidget(); });
     forward(&Tracker::penActivedOn, [](SharingWidget *window) { window->setAsActiveWidget(true); });
     forward(&Tracker::penDeactivedOn, [](SharingWidget *window) { window->setAsActiveWidget(false); });
+    BoardTools *tools = BoardTools::instance();
+    connect(tracker, &Tracker::penActivedOn, this, [tools](QWidget *window) { tools->setFront(window); });
+    connect(tracker, &Tracker::penDeactivedOn, this, [tools, tracker] {
+        if (!tracker->isActiveOnCourseware())
+            tools->setFront(nullptr);
+    });
+    connect(tracker, &Tracker::turnedTo, this, [tools](QWidget *window) { tools->workOn(window); });
     forward(&Tracker::coursewareWatchedKeyReleased,
         [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysReleased(event); });
     connect(tracker, &Tracker::coursewareWatchedKeyPressed, this, &Pen::onKeyPressed);

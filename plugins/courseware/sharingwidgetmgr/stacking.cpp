@@ -93,5 +93,4 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
     window->sendSharingExtensionInfo(false);
     bringIntoView(window);
     m_keyboard.giveToFront();
-    window->putToolDown();
 }

@@ -139,7 +139,6 @@ bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const
         window->sendSharingExtensionInfo(false);
     }
     bringForward(window);
-    window->putToolDown();
     return true;
 }
 
@@ -267,7 +266,6 @@ bool WindowOpener::fill(SharingWidget *window, const NewWindow &how, const Open 
         window->showDragTips();
     if (how.wishes & NewWindow::FirstStatus)
         window->sendStatus();
-    window->putToolDown();
     return true;
 }
 
