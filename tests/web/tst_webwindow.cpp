@@ -49,6 +49,7 @@ private slots:
     void openerComesBackToHisPage();
     void whoWritesAnAddressGoesOn();
     void othersGoOnForHisOpener();
+    void openerWatchesWhoGoesOn();
     void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
     void classHearsThePage();
@@ -532,6 +533,26 @@ void TestWebWindow::othersGoOnForHisOpener()
     QVERIFY(!toast.toString().contains("closed"));
     for (Page *page : {&teacher, &ben, &late}) // what was drawn over it, too
         QTRY_VERIFY(page->ask("hasInk").toBool());
+}
+
+// She may not operate windows any more: of two who have the page she isn't the one who keeps it.
+void TestWebWindow::openerWatchesWhoGoesOn()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    Page teacher(teacherMember, Browser), anna(annaMember, Browser), ben(benMember, Browser);
+    const auto authorize = [&](TestMember &member, bool on) {
+        teacherMember.ask("authorize", {{"user", qint64(member.userId())}, {"on", on}});
+        QTRY_COMPARE(member.state("authority").toBool(), on);
+    };
+    authorize(annaMember, true);
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY(ben.isLike("#243046"));
+    authorize(annaMember, false);
+    authorize(benMember, true);
+    QTRY_VERIFY(ben.ask("read", {{"widget", "goOnBtn"}, {"property", "visible"}}).toBool());
+    ben.ask("click", {{"widget", "goOnBtn"}});
+    QTRY_VERIFY(ben.isLoaded(Rocks) && teacher.isLike("#243046"));
+    QTRY_VERIFY(anna.isLike("#243046"));
 }
 
 void TestWebWindow::othersCloseItWhileItsUserChooses()

@@ -20,23 +20,25 @@ SharingWidget *PageEditors::requesterOf(const SharingWidget *editor) const
 
     // Another member's: that member's page and this one have the same window.
     const QString editorId = editor->fileId();
-    const auto firstOf = [this](QLatin1String first, QLatin1String second) {
-        SharingWidget *window = m_manager->getSharingWidget(first);
-        return window ? window : m_manager->getSharingWidget(second);
+    const auto firstOf = [this](std::initializer_list<QLatin1String> pages) {
+        SharingWidget *window = nullptr;
+        for (auto page = pages.begin(); !window && page != pages.end(); ++page)
+            window = m_manager->getSharingWidget(*page);
+        return window;
     };
 
     if (editorId == WindowIds::HomeworkImage)
         return m_manager->getSharingWidget(WindowIds::Homework);
     if (editorId == WindowIds::StudyActivityImage)
-        return firstOf(WindowIds::StudyActivity, WindowIds::Exam);
+        return firstOf({WindowIds::StudyActivity, WindowIds::Exam});
     if (editorId == WindowIds::ExamImage)
-        return m_manager->getSharingWidget(WindowIds::Exam);
+        return firstOf({WindowIds::Exam, WindowIds::TestPaper, WindowIds::ExamResource});
     if (editorId == WindowIds::StudyActivityExamImage)
         return m_manager->getSharingWidget(WindowIds::StudyActivity);
     if (editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::StudyActivityImage)
         || editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::HomeworkImage)
         || editorId.contains(QLatin1String("homework-PC")))
-        return firstOf(WindowIds::Homework, WindowIds::StudyActivity);
+        return firstOf({WindowIds::Homework, WindowIds::StudyActivity});
     return nullptr;
 }
 

@@ -13,6 +13,7 @@
 #include <KvoUtils/skizzepentracker.h>
 
 #include <QApplication>
+#include <QTabBar>
 #include <QWindow>
 
 namespace {
@@ -139,8 +140,16 @@ void Pen::onKeyPressed(QWidget *widget, QKeyEvent *event)
 void Pen::onPressed(const QPoint &place)
 {
     const QWidget *pressed = QApplication::widgetAt(place);
-    if (!pressed || m_manager->mayOperate() || m_manager->getFullScreen())
+    if (!pressed || m_manager->mayOperate())
         return;
+    if (m_manager->getFullScreen()) { // there by its tab
+        const QTabBar *bar = m_manager->tabBar();
+        auto *window = qobject_cast<SharingWidget *>(
+            pressed == bar ? m_manager->widget(bar->tabAt(bar->mapFromGlobal(place))) : nullptr);
+        if (window && (window->isKeptForEach() || window == m_windows.topmostShown()))
+            m_manager->showHere(window);
+        return;
+    }
 
     QVector<QWidget *> order;
     QWidget *atWork = nullptr;

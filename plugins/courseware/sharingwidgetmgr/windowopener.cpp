@@ -255,6 +255,8 @@ bool WindowOpener::fill(SharingWidget *window, const NewWindow &how, const Open 
     if (!guard || guard->hasClosed())
         return false;
 
+    if (!window->isExpansionScreen())
+        m_manager->showHere(window);
     window->setAuthority(hasAuthority());
     if (how.wishes & NewWindow::MinimumSize)
         window->setWidgetMinimumSize();
