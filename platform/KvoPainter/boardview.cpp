@@ -64,8 +64,11 @@ void BoardView::setClassroomBoard(bool on)
     if (!on)
         return;
 
-    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, &BoardView::followClassTool);
-    setBoardTool(BoardTools::instance()->currentTool());
+    connect(BoardTools::instance(), &BoardTools::toolChangedOn, this, [this](const QWidget *window) {
+        if (!window || window->isAncestorOf(this))
+            followClassTool();
+    });
+    setBoardTool(BoardTools::instance()->toolOn(this));
 }
 
 // At a big board one person may choose a tool while another one writes: that line ends first. A tool that is
@@ -74,7 +77,7 @@ void BoardView::followClassTool()
 {
     m_toolWaits = isWorkedOn() && !m_toolWaits;
     if (!m_toolWaits)
-        setBoardTool(BoardTools::instance()->currentTool());
+        setBoardTool(BoardTools::instance()->toolOn(this));
 }
 
 void BoardView::takeUpWaitingTool()
