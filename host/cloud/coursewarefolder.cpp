@@ -291,6 +291,11 @@ quint64 CoursewareFolder::ownerOf(const File &file, quint64 user) const
     return m_teacher != 0 ? m_teacher : user;
 }
 
+QSet<quint64> CoursewareFolder::teachers() const
+{
+    return Users::teachers() << m_teacher;
+}
+
 QJsonArray CoursewareFolder::listing(quint64 user) const
 {
     return listing(files(), user);
@@ -302,10 +307,11 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     const QJsonArray recent = CloudData::list(Recent).value(QString::number(user)).toArray();
     const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
     const QJsonObject names = Users::names();
+    const QSet<quint64> teachers = this->teachers();
     QJsonArray list;
     for (const File &file : files) {
         const quint64 owner = ownerOf(file, user);
-        const bool isClassmates = m_teacher != 0 && owner != m_teacher && owner != user;
+        const bool isClassmates = owner != user && !teachers.contains(owner);
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
             {QStringLiteral("fileId"), qint64(file.id)},
@@ -360,25 +366,14 @@ void CoursewareFolder::forgetRemovedFiles() const
     }
 }
 
-// Which the teacher has saved for herself. Other students would take it for homework, and read it.
-static bool isStudentsBoard(const CoursewareFolder::File &file, quint64 teacher, const QJsonObject &names)
-{
-    if (!file.isOwn || file.owner() != teacher)
-        return false;
-    const QStringList uids = names.keys();
-    return std::any_of(uids.begin(), uids.end(), [&](const QString &uid) {
-        const QString ending = nameOfOwnVersion(QString(), names.value(uid).toString());
-        return uid.toULongLong() != teacher && file.name.contains(ending);
-    });
-}
-
 QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString &server) const
 {
     QVector<File> disk = files();
-    if (!isTeacher) {
+    if (!isTeacher && m_teacher != 0) {
         const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
-        const auto isHidden = [=, names = Users::names()](const File &file) {
-            return !senders.contains(file.id) && isStudentsBoard(file, m_teacher, names);
+        const auto isHidden = [&, teachers = teachers()](const File &file) {
+            const quint64 owner = ownerOf(file, user);
+            return owner != user && !teachers.contains(owner) && !senders.contains(file.id);
         };
         disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
     }
@@ -396,6 +391,7 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
     const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
+    Users::setTeacher(user, isTeacher);
     const auto list = [=, disk = *this] { return CloudAnswer::success(disk.lists(user, isTeacher, server)); };
     return besideOthers(
         QThreadPool::globalInstance(), list, [](const CloudAnswer &answer) { return answer; });

@@ -60,7 +60,8 @@ public:
     QJsonArray listing(quint64 user) const; // as the user's client lists them; sizes in kilobytes
 
     // All that a desktop shows: "files" and "handedIn", with the service's record of each, as homework needs
-    // it. Students see their own copies of boards that they have handed in, teachers those of all students.
+    // it. Students see the teachers' files, their own and what was sent to them, and of boards that they have
+    // handed in their own copies. Teachers see the files and copies of all.
     QJsonObject lists(quint64 user, bool isTeacher, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
@@ -85,6 +86,7 @@ public:
 private:
     QJsonArray listing(const QVector<File> &files, quint64 user) const;
     quint64 ownerOf(const File &file, quint64 user) const; // as this user sees it
+    QSet<quint64> teachers() const; // all others are students
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
     QJsonArray withRecords(const QVector<File> &files, quint64 user, const QString &server) const;
@@ -94,7 +96,9 @@ private:
     static QSet<QString> &comingFiles(); // names of those that are still being written; of each server
     QString freeName(const QString &wantedName) const;
     QString chosenFolder(const CloudRequest &request) const;
-    bool keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const;
+    quint64 ownerOfNew(const CloudRequest &request, const File *source) const; // null: it is made of nothing
+    bool keepRecord(
+        const QString &name, QJsonObject record, const CloudRequest &request, quint64 owner) const;
     QString savedPath(const QString &name) const { return m_saved.files + QLatin1Char('/') + name; }
 
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default

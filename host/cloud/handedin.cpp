@@ -81,14 +81,13 @@ QString copyWith(quint64 id)
 
 HandedIn::Files copiesOf(const QStringList &students)
 {
-    const QJsonObject names = Users::names();
     const QJsonObject correctors = CloudData::list(Correctors);
     HandedIn::Files files;
     for (const QString &uid : students) {
         for (const QFileInfo &copy : QDir(copyPath(uid, QString())).entryInfoList(QDir::Files)) {
             const QString name = copy.fileName(), path = copy.filePath();
             QJsonObject record = FileRecord::ofName(name);
-            record.insert(QStringLiteral("folderName"), names.value(uid));
+            record.insert(QStringLiteral("ownerUid"), uid.toLongLong());
             files += File{idOf(uid, name), name, copy.size(), path, record, false,
                 correctors.value(keyOf(path))[UserName].toString()};
         }

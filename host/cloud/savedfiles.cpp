@@ -11,6 +11,7 @@
 #include "onlinedocument.h"
 #include "samerequest.h"
 #include "sentfiles.h"
+#include "users.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/contentversion.h>
@@ -35,6 +36,8 @@ QString storedName(const QString &name)
 }
 
 const QString FolderName = QStringLiteral("folderName");
+const QString Owner = QStringLiteral("ownerUid");
+const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
 const QString IsOfClass = QStringLiteral("isOfClass"); // it was saved among the files of the class
 
 quint64 userOf(const CloudRequest &request)
@@ -163,11 +166,25 @@ QString CoursewareFolder::chosenFolder(const CloudRequest &request) const
     return folderName(id.toULongLong(), serviceAnswer(CloudApi::Folders));
 }
 
-// Of a new file, which is its sender's. Before the file: alone it does no harm.
-bool CoursewareFolder::keepRecord(const QString &name, QJsonObject record, const CloudRequest &request) const
+// What a teacher makes of a student's file is the student's. So is what a class has drawn on it, whoever
+// saves that while leaving; on all else it is the teacher's.
+quint64 CoursewareFolder::ownerOfNew(const CloudRequest &request, const File *source) const
+{
+    const quint64 user = userOf(request);
+    const quint64 owner = source ? ownerOf(*source, user) : m_teacher;
+    const QSet<quint64> teachers = this->teachers();
+    const bool isCorrected = teachers.contains(user) && !teachers.contains(owner);
+    const bool isOfClass = request.fields.contains(QStringLiteral("classBoard"));
+    return owner != 0 && (isCorrected || isOfClass) ? owner : user;
+}
+
+// Of a new file, before that: alone it does no harm.
+bool CoursewareFolder::keepRecord(
+    const QString &name, QJsonObject record, const CloudRequest &request, quint64 owner) const
 {
     record.insert(FolderName, chosenFolder(request));
-    record.insert(QStringLiteral("ownerUid"), qint64(userOf(request)));
+    record.insert(Owner, qint64(owner));
+    record.insert(SavedBy, qint64(userOf(request)));
     return JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
 }
 
@@ -177,15 +194,27 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
         = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
     QJsonObject record = FileRecord::ofName(name);
     record.insert(IsOfClass, request.fields.value(QStringLiteral("courseId")).toULongLong() != 0);
-    if (!keepRecord(name, record, request))
+    const quint64 sourceId = request.fields.value(QStringLiteral("madeOf")).toULongLong();
+    const QVector<File> known = sourceId == 0 ? QVector<File>() : allFiles() + HandedIn::all();
+    const auto source = std::find_if(
+        known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
+    const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
+    if (!keepRecord(name, record, request, owner))
         return CloudAnswer::notKept();
     auto write = [path = savedPath(name), content = request.body]() mutable {
         return WholeFile::write(path, std::exchange(content, {}));
     };
     const QJsonObject data{
         {QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}};
-    const auto answer = [name, data](bool isKept) {
+    const quint64 user = userOf(request);
+    const bool isNews = owner != user && !teachers().contains(owner) && name.endsWith(QLatin1String(".edb"));
+    const auto answer = [=](bool isKept) {
         comingFiles().remove(name);
+        if (isKept && isNews)
+            SentFiles::tell({QString::number(owner)},
+                {{QStringLiteral("fileName"), name},
+                    {QStringLiteral("userName"), Users::names().value(QString::number(user))},
+                    {QStringLiteral("isHomework"), true}});
         return isKept ? CloudAnswer::success(data) : CloudAnswer::notKept();
     };
     constexpr int Short = 1024 * 1024; // the disk has it in no time
@@ -206,7 +235,7 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
     record.remove(QStringLiteral("name")); // the copy has another one
     if (record.value(output) == FileRecord::ofName(QFileInfo(file.path).fileName()).value(output))
         record.insert(output, FileRecord::ofName(name).value(output)); // nothing was made of it
-    if (!keepRecord(name, record, request) || !copy(file.path, savedPath(name)))
+    if (!keepRecord(name, record, request, ownerOfNew(request, &file)) || !copy(file.path, savedPath(name)))
         return CloudAnswer::notKept();
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
@@ -233,7 +262,7 @@ CloudAnswer CoursewareFolder::sendFile(CloudRequest request) const
         if (QString::number(board.id) != id && !(isChanged && board.path == opened))
             continue;
         board.name
-            = nameOfOwnVersion(board.name, board.record.value(QStringLiteral("folderName")).toString());
+            = nameOfOwnVersion(board.name, Users::names().value(QString::number(board.owner())).toString());
         const QJsonValue copy
             = QJsonDocument::fromJson(copyFile(board, request).body)[QStringLiteral("data")];
         id = QString::number(qint64(copy[QStringLiteral("userFileId")].toDouble()));
@@ -264,7 +293,8 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     const QString deck = freeName(name + QStringLiteral(".eppt"));
     const QJsonObject record = JsonFile::read(QCoreApplication::applicationDirPath()
         + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt.record"));
-    if (!keepRecord(deck, record, request) || !WholeFile::write(savedPath(deck), QByteArray()))
+    if (!keepRecord(deck, record, request, ownerOfNew(request, &file))
+        || !WholeFile::write(savedPath(deck), QByteArray()))
         return CloudAnswer::notKept();
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
@@ -274,7 +304,8 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
     constexpr int Anothers = 403;
     constexpr int Outdated = 412;
     const quint64 user = userOf(request);
-    if (ownerOf(file, user) != user)
+    const bool hasMadeIt = file.record.value(SavedBy).toVariant().toULongLong() == user;
+    if (ownerOf(file, user) != user && !hasMadeIt)
         return CloudAnswer::failure(Anothers);
     if (!request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);

@@ -2,6 +2,8 @@
 
 #include "posterbar.h"
 
+#include <cloud/coursewarefolder.h>
+
 #include <KvoBase/contentversion.h>
 #include <KvoBase/returnmemory.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -23,6 +25,7 @@
 #include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
+#include <QUuid>
 #include <QWheelEvent>
 
 #include <algorithm>
@@ -33,7 +36,7 @@ namespace {
 const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
 const QString SavingChannel
-    = QStringLiteral("savedBoards"); // what a board held when a member saved it, its key
+    = QStringLiteral("savedBoards"); // what a board held when a member saved it, as which file, its key
 
 // Everybody sees the board's whole width, and as much of its height as the window allows. What hangs on it
 // shows page by page, so that nobody sees the next one early.
@@ -42,6 +45,8 @@ constexpr QSize PageSize(1280, 590); // of a picture, as the board editor has it
 constexpr int RoomForPages = 50;
 
 constexpr int FingerprintSize = 20; // of a board, see KvoPainter::fingerprint()
+const QByteArray Nothing(FingerprintSize, '\0');
+constexpr int SavedIdSize = 16;
 
 constexpr int TurnMs = 80; // between two places that the others hear of
 constexpr int HistoryMs = 30; // between two steps that the class tells again, at most
@@ -107,24 +112,49 @@ bool isHungHere(const Poster &poster)
     return poster.hungBy == Model::getLocalUserId();
 }
 
-// Whose file it is, and the teacher, who may have corrected it, are asked about its drawings.
-bool isToSaveHere(const Poster &poster)
+// Teachers may have corrected what others have hung there.
+bool isToSaveAll()
 {
     const QPointer<Model> model = Model::getInstance();
-    return isHungHere(poster) || (poster.hungBy != 0 && model && model->isTeacher());
+    return model && (model->teaches() || ClassBoard::isLastHere());
 }
 
-// A teacher has many classes, and a student many lessons: such as "Pompeii 7b 2026-12-29". What was saved so
-// before gets a new day.
+bool isToSaveHere(const Poster &poster)
+{
+    return isHungHere(poster) || (poster.hungBy != 0 && isToSaveAll());
+}
+
+// 0: it doesn't lie on the cloud disk.
+quint64 fileIdOf(const QUrl &url)
+{
+    const bool isOnDisk = KvoEngine::CoreEngine::instance()->isOnWebHost(url)
+        && url.path().startsWith(QLatin1String("/courseware/"));
+    return isOnDisk ? CoursewareFolder::idOf(url.fileName()) : 0;
+}
+
+// A teacher has many classes, and a student many lessons: such as "Pompeii 7b 2026-12-29". What the class
+// goes on with keeps its first day: then it isn't taken for what was begun today.
 QString nameToSave(const Poster &poster)
 {
-    static const QRegularExpression formerDay(QStringLiteral(" \\d{4}-\\d\\d-\\d\\d(\\(\\d+\\))?$"));
+    static const QRegularExpression former(QStringLiteral("^(.+) (\\d{4}-\\d\\d-\\d\\d)(\\(\\d+\\))?$"));
     const QString className = Model::getInstance()->getCommandClassroomState()->getName(true);
-    QString name = poster.key.isEmpty() ? poster.name : QFileInfo(poster.name).completeBaseName();
     const QString formerClass = QLatin1Char(' ') + KvoUtils::toPathEscaped(className);
-    if (name.contains(formerDay) && name.remove(formerDay).endsWith(formerClass))
-        name.chop(formerClass.size());
-    return QStringLiteral("%1 %2 %3").arg(name, className, QDate::currentDate().toString(Qt::ISODate));
+    QString name = poster.key.isEmpty() ? poster.name : QFileInfo(poster.name).completeBaseName();
+    QString day = QDate::currentDate().toString(Qt::ISODate);
+    const QRegularExpressionMatch saved = former.match(name);
+    if (saved.hasMatch()) {
+        name = saved.captured(1);
+        if (name.endsWith(formerClass)) {
+            name.chop(formerClass.size());
+            day = saved.captured(2);
+        }
+    }
+    return QStringLiteral("%1 %2 %3").arg(name, className, day);
+}
+
+QByteArray newSavedId()
+{
+    return QUuid::createUuid().toByteArray(QUuid::Id128).left(SavedIdSize);
 }
 
 Poster itself()
@@ -195,7 +225,8 @@ void ClassBoard::enterClass()
                 emit notice(qtTrId("ID_Desktop_ClearedBy")
                                 .arg(nameToTell(uid), QString::fromUtf8(step).left(Posters::LongestName)));
             if (channel == SavingChannel)
-                m_saved[QString::fromLatin1(step.mid(FingerprintSize))] = step.left(FingerprintSize);
+                m_saved[QString::fromLatin1(step.mid(FingerprintSize + SavedIdSize))]
+                    = {step.left(FingerprintSize), step.mid(FingerprintSize, SavedIdSize)};
             if (channel != PosterChannel)
                 return;
             if (std::exchange(m_startsOver, false))
@@ -215,6 +246,10 @@ void ClassBoard::enterClass()
         m_startsOver = true;
         m_catchesUp = true;
         m_onTheirWay = 0;
+    });
+    connect(model, &Model::onlineStateChanged, this, [this] {
+        if (isLastHere())
+            fetchToSave(); // what the others would have saved
     });
     m_catchesUp = true;
     model->regFootpath(PosterChannel);
@@ -268,19 +303,26 @@ bool ClassBoard::hasUnseenDrawings() const
     QStringList channels = MoleDataManagerLi::instance()->getMatchFootPath(DrawingChannel, 0, 0, 0, false);
     channels.removeAll(PosterChannel);
     return std::any_of(channels.begin(), channels.end(), [this](const QString &channel) {
+        const auto saved = m_saved.find(channel.mid(DrawingChannel.size()));
         return m_painter->fingerprint(channel).isEmpty()
-            && m_saved.count(channel.mid(DrawingChannel.size())) == 0;
+            && (saved == m_saved.end() || saved->second.content == Nothing);
     });
 }
 
-std::vector<Poster> ClassBoard::unsaved(bool ofAll)
+bool ClassBoard::isLastHere()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && model->isUpToDate()
+        && model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
+}
+
+std::vector<Poster> ClassBoard::unsaved()
 {
     m_painter->beginBoardSwitch(); // a text that is still open belongs to it
-    const bool isTeacher = Model::getInstance()->isTeacher();
     std::vector<Poster> unsaved;
     for (const auto &[key, loaded] : m_boards) {
-        const bool isOwn = key.isEmpty() ? isTeacher : isToSaveHere(loaded.poster);
-        if ((ofAll || isOwn) && isUnsaved(loaded))
+        const bool isToSave = key.isEmpty() ? isToSaveAll() : isToSaveHere(loaded.poster);
+        if (isToSave && isUnsaved(loaded))
             unsaved.push_back(loaded.poster);
     }
     return unsaved;
@@ -293,7 +335,7 @@ bool ClassBoard::isUnsaved(const Loaded &loaded) const
     const std::shared_ptr<BoardDocument> &file = loaded.board.document;
     const auto saved = m_saved.find(key);
     return !now.isEmpty() && now != (file ? fingerprintOf(*file) : fingerprintOf({}))
-        && (saved == m_saved.end() || now != saved->second);
+        && (saved == m_saved.end() || now != saved->second.content);
 }
 
 bool ClassBoard::save(const std::vector<Poster> &posters)
@@ -314,10 +356,10 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
             drawn.pages = int(std::ceil(double(BoardSize.height()) / drawn.page.height()));
         }
         if (drawn.saveBoardFile(path)) {
-            emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
-            const QByteArray content = m_painter->fingerprint(channel);
-            m_saved[poster.key] = content;
-            Model::getInstance()->sendFootpath(SavingChannel, content + poster.key.toLatin1());
+            const auto before = m_saved.find(poster.key);
+            const QByteArray id = before == m_saved.end() ? newSavedId() : before->second.id;
+            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(id)});
+            tellSaved(poster.key, {m_painter->fingerprint(channel), id});
         } else {
             emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));
             isSaved = false;
@@ -326,6 +368,12 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
     m_shown.reset(); // else one of them would go on showing
     follow();
     return isSaved;
+}
+
+void ClassBoard::tellSaved(const QString &key, const Saved &saved)
+{
+    m_saved[key] = saved;
+    Model::getInstance()->sendFootpath(SavingChannel, saved.content + saved.id + key.toLatin1());
 }
 
 bool ClassBoard::isAllInView() const
@@ -341,6 +389,8 @@ void ClassBoard::clearDrawings(const Poster &poster)
         m_painter->clearStrokesOf(channel);
     else
         KvoXPainterBase::clearFootpath({channel}); // taken off since, and may hang there again
+    if (m_saved.count(poster.key))
+        tellSaved(poster.key, {Nothing, newSavedId()}); // what was saved stays as it is
     tellCleared(poster.name);
 }
 
@@ -550,8 +600,9 @@ void ClassBoard::dropRemoved()
             ++board;
             continue;
         }
-        if (isUnsaved(loaded))
-            m_saved.erase(key); // somebody has drawn there since it was saved
+        const auto saved = m_saved.find(key);
+        if (saved != m_saved.end() && isUnsaved(loaded))
+            saved->second.content = Nothing; // somebody has drawn there since it was saved
         m_painter->leaveBoard(DrawingChannel + key);
         board = m_boards.erase(board);
     }

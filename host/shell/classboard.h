@@ -3,6 +3,7 @@
 #include "posters.h"
 
 #include <KvoPainter/boardloader.h>
+#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QTimer>
 #include <QWidget>
@@ -36,9 +37,10 @@ public:
     bool isEmpty() const; // nobody has drawn on what shows
     bool hasUnseenDrawings() const; // on what hung there and never showed here, and nobody has saved
     // What was drawn on goes with the class unless somebody saves it. Here: files that this member has hung
-    // there, also if they were taken off since; for the teacher those of all, and the board itself. With
-    // ofAll so for any member.
-    std::vector<Poster> unsaved(bool ofAll);
+    // there, also if they were taken off since; for teachers and the last one here those of all, and the
+    // board itself.
+    std::vector<Poster> unsaved();
+    static bool isLastHere(); // not while the line is broken: the others may be there
     bool save(const std::vector<Poster> &posters); // as new files on the cloud disk
 
     bool isAllInView() const; // of what was drawn on what shows
@@ -49,6 +51,7 @@ public:
 signals:
     void barToggled();
     void opened(const QString &name); // by this member
+    void saved(const QString &path, const FileOrigin &origin); // as a new file, which goes
     void notice(const QString &text);
     void noticeOutdated(const QString &text);
 
@@ -73,7 +76,14 @@ private:
         quint64 by;
     };
 
+    struct Saved
+    {
+        QByteArray content; // its fingerprint
+        QByteArray id; // of what it has become. With what is drawn on it later it becomes the same file
+    };
+
     bool isUnsaved(const Loaded &loaded) const;
+    void tellSaved(const QString &key, const Saved &saved);
     BoardLoader *load(const QUrl &url); // goes by itself
     void open(const QUrl &url, const QString &name, bool editable);
     void tell(const QByteArray &step);
@@ -92,7 +102,7 @@ private:
     PosterBar *m_bar;
     Posters m_posters;
     std::map<QString, Loaded> m_boards; // by key
-    std::map<QString, QByteArray> m_saved; // by key: fingerprint of what a member has saved
+    std::map<QString, Saved> m_saved; // by key: what a member has saved
     std::optional<QString> m_shown; // key; none: see m_hindrance
     QUrl m_shownUrl;
     QString m_fetched; // key of what is being loaded

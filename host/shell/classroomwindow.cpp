@@ -14,6 +14,7 @@
 #include <ExtensionHost/extension.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/plaincaption.h>
@@ -88,6 +89,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
         [this] { showNotice(qtTrId("ID_Desktop_BoardsAreFull")); });
     connect(m_board, &ClassBoard::barToggled, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::opened, this, &ClassroomWindow::showBoard);
+    connect(m_board, &ClassBoard::saved, this, &ClassroomWindow::boardSaved);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
     connect(m_cloudDisk, &CloudDiskPanel::opened, this, &ClassroomWindow::cloudDiskOpened);
@@ -179,13 +181,13 @@ void ClassroomWindow::joinClass()
 // The class ends soon after its last member has left, and with it what was written there.
 bool ClassroomWindow::mayLeave()
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (!model)
+    if (!isInClass())
         return true;
-    const bool isLast = model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
-    const std::vector<Poster> boards = m_board->unsaved(isLast);
+    const bool isLast = ClassBoard::isLastHere();
+    const std::vector<Poster> boards = m_board->unsaved();
     const QStringList others = m_courseware->unkeptWork();
-    if (boards.empty() && !(isLast && (m_board->hasUnseenDrawings() || !others.isEmpty())))
+    const bool losesClosed = isLast && m_board->hasUnseenDrawings();
+    if (boards.empty() && !losesClosed && !(isLast && !others.isEmpty()))
         return true;
 
     const QString between = QStringLiteral("”, “");
@@ -200,6 +202,8 @@ bool ClassroomWindow::mayLeave()
         = lost.isEmpty() ? qtTrId("ID_Desktop_LeaveLosesClosed") : qtTrId(question).arg(lost.join(between));
     if (!boards.empty() && !others.isEmpty())
         text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved").arg(others.join(between));
+    if (!lost.isEmpty() && losesClosed)
+        text += QLatin1Char(' ') + qtTrId("ID_Desktop_ClosedAreLost");
     text += QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave");
     KvoMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
     if (!boards.empty())
@@ -215,9 +219,11 @@ bool ClassroomWindow::mayLeave()
     if (!box)
         return false; // the window has gone meanwhile
     delete box;
-    if (answer == QMessageBox::Save)
-        return !isInClass() || m_board->save(boards);
-    return answer == QMessageBox::Yes;
+    if (answer != QMessageBox::Save && answer != QMessageBox::Yes)
+        return false;
+    if (!isLast && ClassBoard::isLastHere())
+        return mayLeave(); // the others have gone meanwhile: all is lost now that isn't saved
+    return answer == QMessageBox::Yes || !isInClass() || m_board->save(boards);
 }
 
 void ClassroomWindow::leaveClass()
@@ -270,7 +276,8 @@ bool ClassroomWindow::putAway()
     if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
     } else if (canFoldPalette() || (m_palette->isFolded() && m_palette->isDrawing())) {
-        m_palette->putDown();
+        if (m_palette->isDrawing()) // else the chosen tool is for other windows than the one in front
+            m_palette->putDown();
         foldIdlePalette();
     } else if (isFilled()) {
         manager()->setAllFullScreen(false);
@@ -347,14 +354,14 @@ void ClassroomWindow::updateAuthority()
     if (!isLineGone) // else the user goes on with what is being written there
         m_board->setEditable(authority);
     m_palette->setVisible(authority);
+    if (authority || model->isUpToDate()) // else the line is broken, and the user keeps the tool in hand
+        BoardTools::instance()->setUsable(authority);
     if (isNew)
         unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
-        if (model->isUpToDate()) { // else the line is broken, and the user keeps the tool in hand
-            m_palette->putDown();
+        if (model->isUpToDate())
             withdrawOffers();
-        }
         closeCloudDisk();
         arrangePanels();
     }

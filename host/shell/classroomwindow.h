@@ -4,6 +4,7 @@
 #include "coursewarehost.h"
 
 #include <LinkEngine/classroomsession.h>
+#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QJsonArray>
 #include <QWidget>
@@ -50,6 +51,7 @@ signals:
     void cloudDiskOpened();
     void studentRequested();
     void filesRequested();
+    void boardSaved(const QString &path, const FileOrigin &origin); // see ClassBoard
     void closed();
 
 protected:

@@ -149,6 +149,8 @@ QString Client::start()
     m_window->show();
     m_diskUploads = std::make_unique<DiskUploads>();
     QObject::connect(m_diskUploads.get(), &DiskUploads::notice, m_window.get(), &ClassroomWindow::showNotice);
+    QObject::connect(m_window.get(), &ClassroomWindow::boardSaved, m_diskUploads.get(),
+        [this](const QString &path, const FileOrigin &origin) { m_diskUploads->add(path, 0, origin); });
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
@@ -159,7 +161,7 @@ void Client::showFiles()
 {
     if (!m_filesWindow) {
         m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId,
-            m_options.session.role == ClassroomSession::Teacher, !m_options.diskPath.isEmpty());
+            m_options.session.role != ClassroomSession::Student, !m_options.diskPath.isEmpty());
         if (!m_window->files().isEmpty()) // else the cloud may not have answered yet
             m_filesWindow->setFiles(m_window->files());
     }
@@ -254,8 +256,7 @@ void Client::listFiles()
             m_filesWindow->setFiles(m_window->files(), disk.value(QStringLiteral("handedIn")).toArray());
     };
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
-    if (m_options.session.role == ClassroomSession::Teacher
-        || m_options.session.role == ClassroomSession::Assistant)
+    if (m_options.session.role != ClassroomSession::Student)
         fields.insert(QStringLiteral("isTeacher"), 1);
     KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
         KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);

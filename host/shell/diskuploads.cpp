@@ -25,7 +25,8 @@ QDir waitingFiles()
     return folder;
 }
 
-// Each file has a folder of its own here, whose name says which user has sent it, and where it goes.
+// Each file has a folder of its own here, whose name says which user has sent it, where it
+// goes, and what it was made of.
 QString startOfName()
 {
     return OwnFiles::owner() + QLatin1Char('-');
@@ -36,7 +37,7 @@ QString startOfName()
 DiskUploads::DiskUploads()
 {
     connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, this,
-        &DiskUploads::add);
+        [this](const QString &path, quint64 folderId) { add(path, folderId); });
     const QDir waiting = waitingFiles();
     for (const QString &name : waiting.entryList({startOfName() + QLatin1Char('*')}, QDir::Dirs)) {
         const File file = waitingIn(waiting.filePath(name));
@@ -47,21 +48,23 @@ DiskUploads::DiskUploads()
 
 DiskUploads::File DiskUploads::waitingIn(const QDir &folder)
 {
+    const QStringList name = folder.dirName().split(QLatin1Char('-'));
     return {folder.filePath(folder.entryList(QDir::Files | QDir::Hidden).value(0)), // ".env.txt" too
-        folder.dirName().section(QLatin1Char('-'), 1, 1).toULongLong(),
+        name.value(1).toULongLong(), {name.value(2).toULongLong(), name.value(3)},
         std::make_shared<ProgramLock>(folder.path() + QStringLiteral(".lock"))};
 }
 
-void DiskUploads::add(const QString &path, quint64 folderId)
+void DiskUploads::add(const QString &path, quint64 folderId, const FileOrigin &origin)
 {
     const QDir waiting = waitingFiles();
     const QString id = KvoBaseUtils::createUuid();
     const QString next = QStringLiteral("new-") + id; // until it is whole
-    const QString name = startOfName() + QString::number(folderId) + QLatin1Char('-') + id;
+    const QString name = startOfName()
+        + QStringLiteral("%1-%2-%3-%4").arg(folderId).arg(origin.madeOf).arg(origin.classBoard, id);
     const QString copy = waiting.filePath(next + QLatin1Char('/') + QFileInfo(path).fileName());
     const bool isKept = waiting.mkdir(next) && WholeFile::writeUnsynced(copy, WholeFile::read(path))
         && QDir(waiting).rename(next, name);
-    File file = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, nullptr};
+    File file = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, origin, nullptr};
     file.givenAs = path;
     send(file, true);
 }
@@ -90,5 +93,5 @@ void DiskUploads::send(const File &file, bool isFirst)
     };
     QString taskId;
     FileUploadManager::instance()->requestUploadFile(taskId, file.path, name, file.folderId, 0, {}, onAnswer,
-        nullptr, 0, file.lock ? QFileInfo(file.path).dir().dirName() : QString());
+        nullptr, 0, file.lock ? QFileInfo(file.path).dir().dirName() : QString(), file.origin);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <WebRelayEngine/fileuploadmanager.h>
+
 #include <QObject>
 
 #include <memory>
@@ -16,6 +18,7 @@ class DiskUploads final : public QObject
 
 public:
     DiskUploads();
+    void add(const QString &path, quint64 folderId, const FileOrigin &origin = {});
 
 signals:
     void notice(const QString &text); // what became of one
@@ -25,10 +28,10 @@ private:
     {
         QString path;
         quint64 folderId; // on the cloud disk
+        FileOrigin origin;
         std::shared_ptr<ProgramLock> lock; // so that one program sends it. Null: it couldn't be kept here
         QString givenAs = {}; // its path at the window; empty: that was in a former program
     };
     static File waitingIn(const QDir &folder);
-    void add(const QString &path, quint64 folderId);
     void send(const File &file, bool isFirst);
 };

@@ -159,7 +159,7 @@ void openHandedIn(ICoursewareMgr &manager, const Choice &chosen)
     Choice choice = chosen;
     QJsonObject entry = choice.files.at(choice.index).toObject();
     if (entry.value(QStringLiteral("isHandedIn")).toBool()) {
-        const QString student = entry.value(QStringLiteral("folderName")).toString();
+        const QString student = entry.value(QStringLiteral("ownerName")).toString();
         entry.insert(QStringLiteral("fileName"), nameOfOwnVersion(File(entry).name, student));
         choice.files.replace(choice.index, entry);
     }

@@ -84,6 +84,7 @@
     <message id="ID_Desktop_LeaveLosesWork"><translation>You are the last one here. Five minutes after you leave, what isn't saved of “%1” will be lost.</translation></message>
     <message id="ID_Desktop_LeaveLosesAll"><translation>You are the last one here. What was drawn or done on “%1” can't be saved, and is lost five minutes after you leave.</translation></message>
     <message id="ID_Desktop_LeaveLosesClosed"><translation>You are the last one here. What was drawn on files that are closed now is lost five minutes after you leave. Open them again to save it.</translation></message>
+    <message id="ID_Desktop_ClosedAreLost"><translation>So is what was drawn on files that are closed now: open them again to save it.</translation></message>
     <message id="ID_Desktop_LeaveLosesDrawings"><translation>What was drawn on “%1” isn't saved in a file. It is lost soon after everybody has left.</translation></message>
     <message id="ID_Desktop_OnlyBoardsSaved"><translation>What was drawn or done on “%1” can't be saved, and is lost, too.</translation></message>
     <message id="ID_Desktop_ReallyLeave"><translation>Leave?</translation></message>
@@ -139,8 +140,8 @@
     <message id="ID_Desktop_PlaceLessons"><translation>Past lessons</translation></message>
     <message id="ID_Desktop_PlaceTeachers"><translation>Resources for teachers</translation></message>
     <message id="ID_Desktop_PlacePage"><translation>Page of the class</translation></message>
-    <message id="ID_Desktop_AboutOwn"><translation>Your files, and what your students have saved. What you save comes here. Only you see what you open here; “Cloud disk” in the class opens it for all.</translation></message>
-    <message id="ID_Desktop_AboutTeachersAndOwn"><translation>The files of your teacher and your class; your teacher's boards are under “Homework”. What you save comes here. Only you see what you open here; while you may write, “Cloud disk” in the class opens it for all.</translation></message>
+    <message id="ID_Desktop_AboutOwn"><translation>Your files, and those of your students, who get what you save of theirs. What you save comes here. Only you see what you open here; “Cloud disk” in the class opens it for all.</translation></message>
+    <message id="ID_Desktop_AboutTeachersAndOwn"><translation>Your teachers' files and your own; your teachers' boards are under “Homework”. What you save comes here. Only you see what you open here; while you may write, “Cloud disk” in the class opens it for all.</translation></message>
     <message id="ID_Desktop_AboutClass"><translation>What the teachers have given to the class.</translation></message>
     <message id="ID_Desktop_AboutSchool"><translation>What the school has for all its members, by what you may do with it.</translation></message>
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>

@@ -64,15 +64,17 @@ void SaveToCloudDiskWidget::addUploadItem(const QString &path, quint64 folderId,
         if (panel && total > 0)
             panel->m_progress->setValue(int(sent * 100 / total));
     };
-    upload(fileName, [=, schoolId = m_schoolId, courseId = m_courseId](const Ended &ended) {
-        QString taskId;
-        FileUploadManager::instance()->requestUploadFile(
-            taskId, path, fileName, folderId, schoolId, prefix,
-            [ended](const QString &, int networkError, int errorNo, quint64 fileId, const QString &savedName,
-                const QString &) { ended(networkError, errorNo, fileId, savedName); },
-            onProgress, courseId);
-        return taskId;
-    });
+    upload(
+        fileName, [=, schoolId = m_schoolId, courseId = m_courseId, madeOf = m_madeOf](const Ended &ended) {
+            QString taskId;
+            FileUploadManager::instance()->requestUploadFile(taskId, path, fileName, folderId, schoolId,
+                prefix,
+                [ended](const QString &, int networkError, int errorNo, quint64 fileId,
+                    const QString &savedName,
+                    const QString &) { ended(networkError, errorNo, fileId, savedName); },
+                onProgress, courseId, {}, {madeOf});
+            return taskId;
+        });
 }
 
 void SaveToCloudDiskWidget::addUploadAsEditItem(const QString &path, quint64 fileId, quint64 folderId)

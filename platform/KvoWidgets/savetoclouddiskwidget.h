@@ -25,6 +25,8 @@ public:
     // … or to the disk of a school.
     void setFromData(int sourceKind, quint64, quint64, bool toOrganisation, quint64 schoolId);
 
+    void setMadeOf(quint64 fileId) { m_madeOf = fileId; } // see FileOrigin
+
     // name: in the cloud; empty: that of the file.
     void addUploadItem(const QString &path, quint64 folderId,
         const QSharedPointer<CloudUploadPathPrefixPod> &prefix, bool, const QString &name = {});
@@ -47,5 +49,6 @@ private:
     QString m_taskId;
     int m_sourceKind = 0;
     quint64 m_courseId = 0;
+    quint64 m_madeOf = 0;
     quint64 m_schoolId = 0;
 };

@@ -68,7 +68,7 @@ FileUploadManager *FileUploadManager::instance()
 
 bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
     quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
-    const Progress &progress, quint64 courseId, const QString &requestId)
+    const Progress &progress, quint64 courseId, const QString &requestId, const FileOrigin &origin)
 {
     const auto onAnswer = [answer, fileName](const QString &id, const QJsonObject &data, int networkError,
                               int errorNo, const QString &errorString) {
@@ -76,11 +76,14 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
         const QString savedName = data.value(QLatin1String("fileName")).toString(fileName);
         answer(id, networkError, errorNo, userFileId, savedName, errorString);
     };
-    return upload(taskId, CloudApi::UploadFile,
-        {{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
-            {QStringLiteral("sid"), sid}, {QStringLiteral("courseId"), courseId},
-            {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
-        localPath, onAnswer, progress, {}, requestId);
+    Fields fields{{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
+        {QStringLiteral("sid"), sid}, {QStringLiteral("courseId"), courseId},
+        {QStringLiteral("pathPrefix"), prefixOf(prefix)}};
+    if (origin.madeOf != 0)
+        fields.insert(QStringLiteral("madeOf"), origin.madeOf);
+    if (!origin.classBoard.isEmpty())
+        fields.insert(QStringLiteral("classBoard"), origin.classBoard);
+    return upload(taskId, CloudApi::UploadFile, fields, localPath, onAnswer, progress, {}, requestId);
 }
 
 void FileUploadManager::cancelUpload(const QString &taskId)

@@ -11,6 +11,13 @@
 
 #include <functional>
 
+// Of a new file: it tells the cloud whose it is.
+struct FileOrigin
+{
+    quint64 madeOf = 0; // another file of the cloud. A teacher's version of a student's is the student's
+    QString classBoard = {}; // which the whole class has drawn on, see ClassBoard; empty: it is none
+};
+
 // Sends files to the cloud, from any thread. Each may be gone once the call has returned, which fills in the
 // id of its task; each is answered once, on the GUI thread and never inside the call, also when nothing was
 // reached. errorNo 1 is success, and errorString tells the user why else. Answers come whoever is gone: hold
@@ -30,7 +37,8 @@ public:
         quint64 userFileId, const QString &fileName, const QString &errorString)>;
     bool requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
         quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
-        const Progress &progress = nullptr, quint64 courseId = 0, const QString &requestId = {});
+        const Progress &progress = nullptr, quint64 courseId = 0, const QString &requestId = {},
+        const FileOrigin &origin = {});
 
     void cancelUpload(const QString &taskId); // on the GUI thread; it is answered as a failure
 

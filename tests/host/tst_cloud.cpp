@@ -44,6 +44,8 @@ private slots:
     void aStudentsOwnBoardChangesAsItIsHandedIn();
     void whoSendsHomeworkSendsWhatWasWritten();
     void aFileHasOneOwner();
+    void whoFindsANewFile_data();
+    void whoFindsANewFile();
     void chatsAreCalledAsTheirUsers();
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
@@ -156,7 +158,7 @@ QJsonValue TestCloudProgram::ask(const QString &path, const Fields &fields, cons
 
 QJsonObject TestCloudProgram::file(const QString &name)
 {
-    for (const QJsonValue &file : ask("desktop/files", {{"UID", "7"}})["files"].toArray()) {
+    for (const QJsonValue &file : ask("desktop/files", {Teacher, {"isTeacher", "1"}})["files"].toArray()) {
         if (file["fileName"] == name)
             return file.toObject();
     }
@@ -193,7 +195,7 @@ void TestCloudProgram::keepsWhatItIsGiven()
     ask(CloudApi::UploadFile, with({{"fileName", "x.record"}}), "a file like others");
     const QString notes = QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()));
     ask(CloudApi::EditFile, with({{"userFileId", notes}}), "edited");
-    ask(CloudApi::AddRecentOpen, {{"UID", "7"}, {"userFileId", notes}}, "");
+    ask(CloudApi::AddRecentOpen, {Teacher, {"userFileId", notes}}, "");
     const QString picture
         = ask(CloudApi::UploadExamPicture, with({{"fileName", "answer.png"}}), "picture")["imageUrl"]
               .toString();
@@ -252,7 +254,7 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     QVERIFY(listFor("1001", "handedIn").isEmpty());
     const QJsonArray handedIn = listFor("7", "handedIn");
     QCOMPARE(handedIn.size(), 2);
-    QCOMPARE(handedIn[1]["folderName"], QJsonValue("Student 1002"));
+    QCOMPARE(handedIn[1]["ownerName"], QJsonValue("Student 1002"));
     const QString second = QString::number(qint64(handedIn[1]["userFileId"].toDouble()));
     ask("desktop/homework", {{"userFileId", second}, {"UID", "7"}, {"userName", "Clara"}}, "corrected");
     QCOMPARE(boardOf(handedIn[1]), "corrected");
@@ -323,16 +325,6 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
     QCOMPARE(send("handed-in/1001/Rain.edb")->readAll(), "corrected");
     QCOMPARE(send("handed-in/1001/Rain (Mia).edb")->readAll(), "more");
 
-    // What the teacher keeps of them is no homework for the others.
-    ask(CloudApi::UploadFile, {Teacher, {"fileName", "Mine (Mia).edb"}}, "kept");
-    const Fields assistant{{"UID", "1003"}, {"isTeacher", "1"}}, student{{"UID", "1002"}};
-    for (const auto &[user, isListed] : {std::pair(teacher, true), {assistant, true}, {student, false}}) {
-        const QJsonArray files = ask("desktop/files", user)["files"].toArray();
-        QCOMPARE(std::any_of(files.begin(), files.end(),
-                     [](const QJsonValue &entry) { return entry["fileName"] == "Mine (Mia).edb"; }),
-            isListed);
-    }
-
     const QString id = QString::number(qint64(board["userFileId"].toDouble()));
     ask(CloudApi::ShareToChats, {Teacher, {"fileId", id}, {"userName", "Clara"}});
     QCOMPARE(contentOf("Rain (Mia).edb"), "corrected");
@@ -383,13 +375,7 @@ void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", name}}, "drawn");
     ask("desktop/arrived", {{"UID", "1001"}, {"userName", "Mia"}});
     const QJsonObject board = file(name);
-    for (const auto &[user, isClassmates] : {std::pair("1001", false), {"1002", true}}) {
-        for (const QJsonValue &entry : ask("desktop/files", {{"UID", user}})["files"].toArray()) {
-            const bool isHers = isClassmates && entry["fileName"] == name;
-            QCOMPARE(entry["isClassmates"].toBool(), isHers);
-            QCOMPARE(entry["ownerName"] == "Mia", isHers);
-        }
-    }
+    QCOMPARE(board["ownerName"], QJsonValue("Mia")); // as the teacher sees it
     const auto handInOwn = [&](const char *base, const char *content) {
         handIn("1001", "Mia", board, base, content);
         return contentOf(name);
@@ -461,6 +447,80 @@ void TestCloudProgram::aFileHasOneOwner()
     QVERIFY(replace("1001", "plan.txt", "newer"));
     QCOMPARE(ownerOf("plan.txt"), 1001);
     QCOMPARE(ask(CloudApi::FindFile, {Teacher, {"fileName", "plan.txt"}})["userFileId"], QJsonValue(0));
+}
+
+void TestCloudProgram::whoFindsANewFile_data()
+{
+    QTest::addColumn<QString>("source");
+    QTest::addColumn<QString>("savedBy");
+    QTest::addColumn<bool>("isClassBoard");
+    QTest::addColumn<QString>("finders");
+    const QString all = "1000 1001 1002 1003", mias = "1000 1001 1003", noahs = "1000 1002 1003";
+    QTest::newRow("teacher") << ""
+                             << "1000" << false << all;
+    QTest::newRow("assistant") << ""
+                               << "1003" << false << all;
+    QTest::newRow("student") << ""
+                             << "1002" << false << noahs;
+    QTest::newRow("student, of a task") << "Rain.edb"
+                                        << "1002" << false << noahs;
+    QTest::newRow("teacher, of a student's") << "Map.edb"
+                                             << "1000" << false << mias;
+    QTest::newRow("assistant, of a student's") << "Map.edb"
+                                               << "1003" << false << mias;
+    QTest::newRow("another student, of a student's") << "Map.edb"
+                                                     << "1002" << false << noahs;
+    QTest::newRow("teacher, of what was handed in") << "handed in"
+                                                    << "1000" << false << mias;
+    QTest::newRow("class board") << ""
+                                 << "1000" << true << all;
+    QTest::newRow("class board, by the last student") << ""
+                                                      << "1002" << true << all;
+    QTest::newRow("class on a task, by the last student") << "Rain.edb"
+                                                          << "1002" << true << all;
+    QTest::newRow("class on a student's, by the teacher") << "Map.edb"
+                                                          << "1000" << true << mias;
+    QTest::newRow("class on a student's, by the last student") << "Map.edb"
+                                                               << "1002" << true << mias;
+}
+
+// Whose it is follows from what it was made of. Names don't matter.
+void TestCloudProgram::whoFindsANewFile()
+{
+    QFETCH(QString, source);
+    QFETCH(QString, savedBy);
+    QFETCH(bool, isClassBoard);
+    QFETCH(QString, finders);
+    const Fields teacher{Teacher, {"isTeacher", "1"}}, mia{{"UID", "1001"}};
+    const QVector<Fields> users{teacher, mia, {{"UID", "1002"}}, {{"UID", "1003"}, {"isTeacher", "1"}}};
+    for (const Fields &user : users)
+        ask("desktop/files", user);
+    ask("desktop/arrived", {{"UID", savedBy}, {"userName", "Clara"}});
+    ask("desktop/arrived", mia);
+    ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Map.edb"}}, "drawn");
+    handIn("1001", "Mia", file("Rain.edb"), contentOf("Rain.edb"), "handed in");
+    const QJsonValue made
+        = source == "handed in" ? ask("desktop/files", teacher)["handedIn"][0] : QJsonValue(file(source));
+
+    Fields saving{{"UID", savedBy}, {"fileName", "Made (Noah).edb"},
+        {"madeOf", QString::number(qint64(made["userFileId"].toDouble()))}};
+    if (isClassBoard)
+        saving += Fields{{"classBoard", "1a"}};
+    ask(CloudApi::UploadFile, saving, "new");
+    QStringList found;
+    for (const Fields &user : users) {
+        for (const QJsonValue &entry : ask("desktop/files", user)["files"].toArray()) {
+            if (entry["fileName"] == "Made (Noah).edb")
+                found += user.first().second;
+        }
+    }
+    QCOMPARE(found.join(' '), finders);
+    const bool isHers = !finders.contains("1002");
+    QCOMPARE(ask("desktop/arrived", mia)[0]["fileName"].toString(), isHers ? "Made (Noah).edb" : "");
+
+    const QString id = QString::number(qint64(file("Made (Noah).edb")["userFileId"].toDouble()));
+    ask(CloudApi::EditFile, {{"UID", savedBy}, {"userFileId", id}}, "written on"); // its editor is still open
+    QCOMPARE(m_errorNo, 1);
 }
 
 void TestCloudProgram::chatsAreCalledAsTheirUsers()

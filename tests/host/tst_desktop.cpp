@@ -63,6 +63,8 @@ private slots:
     void lastOneWhoLeavesIsAsked();
     void drawingsCanBeTakenHome();
     void teacherCanSaveCorrections();
+    void whatAClassHasDrawnIsWhoseBoardItIs_data();
+    void whatAClassHasDrawnIsWhoseBoardItIs();
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
@@ -433,15 +435,103 @@ void TestDesktop::teacherCanSaveCorrections()
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
 
     // The class board, whose first page holds all that was in view.
-    const CloudRequest upload = cloud.requests(CloudApi::UploadFile).first();
-    QVERIFY(upload.fields.value("fileName").startsWith("Class board"));
-    const std::optional<EdbFile> saved = EdbFile::fromBytes(upload.body);
+    std::optional<EdbFile> saved;
+    for (const CloudRequest &upload : cloud.requests(CloudApi::UploadFile)) {
+        if (upload.fields.value("fileName").startsWith("Class board"))
+            saved = EdbFile::fromBytes(upload.body);
+    }
     QVERIFY(saved);
     BoardDocument board;
     for (const BoardEdit &edit : saved->edits)
         board.apply(edit);
     QVERIFY(!board.isEmpty());
     QVERIFY(board.items().begin()->second.bounds.bottom() < saved->page.height());
+}
+
+void TestDesktop::whatAClassHasDrawnIsWhoseBoardItIs_data()
+{
+    QTest::addColumn<int>("saver"); // seat
+    QTest::newRow("teacher") << 0;
+    QTest::newRow("assistant") << 3;
+    QTest::newRow("another student, the last one") << 2;
+}
+
+// Whoever has opened it, drawn on it and saves it.
+void TestDesktop::whatAClassHasDrawnIsWhoseBoardItIs()
+{
+    QFETCH(int, saver);
+    const QTemporaryDir disk;
+    CoursewareFolder folder = CoursewareFolder::sample({disk.path() + "/files", disk.path() + "/records"});
+    folder.setTeacher(1000);
+    QFile board(QCoreApplication::applicationDirPath() + "/../courseware/Rain.edb");
+    QVERIFY(board.open(QIODevice::ReadOnly));
+    CloudRequest upload{"POST", CloudApi::UploadFile, {{"UID", "1001"}}, {}, board.readAll()};
+    for (const char *name : {"Mia's map.edb", "Mia's poster.edb"}) {
+        upload.fields.insert("fileName", name);
+        folder(upload);
+    }
+    CloudServer cloud;
+    cloud.setHandler(folder);
+    TestMember teacher(0, cloud), mia(1, cloud), noah(2, cloud), assistant(3, cloud, {"--assistant"});
+    QMap<int, TestMember *> members{{0, &teacher}, {1, &mia}, {2, &noah}, {3, &assistant}};
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 4);
+    for (const int student : {1, 2}) {
+        teacher.ask("authorize", {{"user", double(members[student]->userId())}});
+        QTRY_VERIFY(members[student]->state("authority").toBool());
+    }
+
+    int shade = 1;
+    for (const auto &[seat, file] : {std::pair(0, ""), {0, "Mia's poster.edb"}, {2, "Rain.edb"},
+             {1, "Mia's map.edb"}, {3, "Landscape.png"}}) {
+        TestMember &opener = *members[seat];
+        const QJsonValue before = opener.ask("boardContent");
+        if (*file) {
+            opener.ask("open", {{"file", file}});
+            QTRY_VERIFY(opener.ask("boardContent") != before);
+        }
+        const QString colour = QColor(20 * ++shade, 0, 0).name();
+        QVERIFY(opener.ask("drawLine", {{"colour", colour}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
+        for (TestMember *member : qAsConst(members))
+            QTRY_VERIFY(member->ask("boardContent").toArray().contains(colour));
+        if (file != QByteArray("Mia's poster.edb"))
+            continue;
+        teacher.ask("click", {{"widget", "removePoster"}});
+        for (TestMember *member : qAsConst(members))
+            QTRY_VERIFY(!member->ask("boardContent").toArray().contains(colour));
+    }
+
+    const auto save = [member = members[saver]] {
+        QTRY_VERIFY(!member->ask("dialog").isNull());
+        member->takePicture("boards to save");
+        member->tell("press", {{"button", "Save boards and leave"}});
+    };
+    members[saver]->tell("click", {{"widget", "leaveButton"}});
+    if (saver == 2) { // is asked about one board, and while reading that becomes the last one
+        QTRY_VERIFY(!noah.ask("dialog").isNull());
+        for (TestMember *member : {&teacher, &mia, &assistant})
+            member->ask("leave");
+        QTRY_COMPARE(noah.state("members").toArray().size(), 1);
+        save();
+    }
+    save();
+    QTRY_VERIFY(!members[saver]->state("inClass").toBool());
+    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 5);
+    const auto saved = [&folder](quint64 user, bool isTeacher) {
+        QStringList names;
+        for (const QJsonValue &file : folder.lists(user, isTeacher, {})["files"].toArray()) {
+            const QString name = file["fileName"].toString();
+            if (name.contains(" test "))
+                names += name.section(" test ", 0, 0);
+        }
+        return names.join(", ");
+    };
+    QTRY_COMPARE(saved(1001, false), "Class board, Landscape, Mia's map, Mia's poster, Rain");
+    QCOMPARE(saved(1002, false), "Class board, Landscape, Rain");
+    QCOMPARE(saved(1000, true), saved(1001, false));
+    if (saver != 2) {
+        mia.ask("click", {{"widget", "leaveButton"}}); // all of hers is saved
+        QVERIFY(!mia.state("inClass").toBool());
+    }
 }
 
 // On the client's panels, and on shared windows, which have style sheets of their own.

@@ -8,17 +8,13 @@
 #include "deckaddress.h"
 #include "ui_pptform.h"
 
+#include <KvoUtils/textwithkeys.h>
+
 #include <QApplication>
 
 namespace {
 
 constexpr QSize SmallestEditor(840, 430);
-
-bool isTextBeingEntered()
-{
-    const QWidget *focus = QApplication::focusWidget();
-    return focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
-}
 
 } // namespace
 
