@@ -61,11 +61,14 @@ void changeLetters(BoardItem &text, const ChangeText &edit)
         insert(letters, int(place - letters.begin()), edit.time, edit.text);
     remove(letters, from, edit.gone);
 
-    text.text.clear();
-    for (const BoardLetter &letter : qAsConst(letters)) {
-        if (!letter.isGone && text.text.size() < BoardLimits::TextLength)
-            text.text.append(letter.letter);
+    text.text.resize(qMin(letters.size(), BoardLimits::TextLength));
+    QChar *const first = text.text.data();
+    QChar *next = first;
+    for (auto letter = letters.constBegin(); letter != letters.constEnd(); ++letter) {
+        if (!letter->isGone && next != text.text.cend())
+            *next++ = letter->letter;
     }
+    text.text.resize(int(next - first));
 }
 
 } // namespace

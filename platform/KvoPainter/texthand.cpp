@@ -157,11 +157,6 @@ bool TextHand::goOnWith(const BoardToolBase &tool)
 void TextHand::write()
 {
     const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
-    if (m_text.letters.size() > BoardLimits::TextLetters / 2) { // nearly all of them have gone
-        m_layer.edit(RemoveItems{{m_text.id}});
-        m_text.id = {};
-        m_text.letters.clear();
-    }
     if (m_text.id == BoardId())
         place(text);
     else if (text != m_text.text || m_editor->size() != m_text.size || m_editor->color() != m_text.color)
@@ -187,6 +182,12 @@ void TextHand::place(const QString &text)
 void TextHand::change(const QString &text)
 {
     ChangeText edit = changeTo(text, m_text);
+    const int room = BoardLimits::TextLetters - BoardLimits::TextLength; // another one may paste a text now
+    if (m_text.letters.size() + edit.text.size() > room) { // most of them have gone
+        m_layer.edit(RemoveItems{{std::exchange(m_text.id, {})}});
+        place(text);
+        return;
+    }
     edit.time = m_layer.document().nextId();
     edit.size = m_editor->size();
     edit.color = m_editor->color();

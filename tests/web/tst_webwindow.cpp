@@ -755,13 +755,16 @@ void TestWebWindow::penIsForOtherWindows()
     Page page(teacher, Browser);
     const auto hasPen = [](TestMember &member) { return member.ask("hasPen").toBool(); };
     const auto press = [](TestMember &member, const char *window) {
-        return [&member, window] { member.ask("click", {{"window", window}}); };
+        const int place = QLatin1String(window) == Browser ? 250 : 30; // where the other one doesn't cover it
+        return [&member, window, place] {
+            member.ask("click", {{"window", window}, {"at", QJsonArray{place, 120}}});
+        };
     };
     const auto ask = [](TestMember &member, const char *command, const char *window) {
         return [&member, command, window] { member.ask(command, {{"window", window}}); };
     };
     teacher.ask("authorize", {{"user", double(student.userId())}});
-    teacher.ask("share", {{"window", "leaf"}, {"area", QJsonArray{0, 120, 400, 300}}});
+    teacher.ask("share", {{"window", "leaf"}, {"area", QJsonArray{0, 120, 250, 200}}});
     QTRY_VERIFY(student.state("authority").toBool() && !student.window("leaf").isEmpty());
     teacher.ask("pen");
     student.ask("pen");

@@ -157,7 +157,7 @@ void PPTForm::clickPlay()
 // Those that the page has no use for.
 void PPTForm::keyReleaseEvent(QKeyEvent *event)
 {
-    if (isTextBeingEntered())
+    if (textWithKeys(QApplication::focusWidget()))
         SlideFormBase::keyReleaseEvent(event);
     else
         onWatchedKeysReleased(event);
