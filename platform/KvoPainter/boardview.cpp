@@ -204,11 +204,11 @@ void BoardView::clearByUser(const QString &name)
         BoardHand::tellThatMarksStay();
 }
 
-void BoardView::bringPicturesBack(const QString &name)
+void BoardView::bringFileBack(const QString &name)
 {
     const auto layer = m_layers.find(name);
     if (layer != m_layers.end())
-        layer->second->bringPicturesBack();
+        layer->second->bringGroundBack();
 }
 
 bool BoardView::isBoardEmpty() const
