@@ -170,7 +170,7 @@ struct Way
 
 const std::vector<Way> Ways{
     {"a student rubs marks out", [](Lesson &lesson) { spoilMarks(lesson, "rubOut"); }},
-    {"a student clears a marked picture", [](Lesson &lesson) { spoilMarks(lesson, "clearBoard"); }},
+    {"a student clears a marked picture", [](Lesson &lesson) { spoilMarks(lesson, "clearByUser"); }},
     {"a student turns a marked picture",
         [](Lesson &lesson) {
             spoilMarks(lesson, "click", {{"widget", "rotateBtn"}});
