@@ -6,6 +6,7 @@
 #include <KvoBase/cloudapi.h>
 
 #include <QDeadlineTimer>
+#include <QJsonDocument>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QRegularExpression>
