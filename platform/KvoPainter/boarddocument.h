@@ -17,6 +17,8 @@ public:
     BoardDocument();
 
     BoardId nextId(); // for an item or a time of one's own
+    void setTeaches(bool on); // who writes here
+    bool isOwn(const BoardId &id) const { return id.author == m_author; } // made by nextId()
     void apply(const BoardEdit &edit);
     void clear();
     // In place of what is here; but the hidden text may stay as it is, if all that was here comes again.
@@ -45,6 +47,7 @@ private:
     void take(const ChangeText &edit);
     void take(const RubOut &edit);
     void take(const RemoveItems &edit);
+    void take(const MarkSaved &edit);
     void take(const MoveItems &edit);
     void take(const PlacePicture &edit);
 
@@ -72,7 +75,7 @@ private:
     bool m_isFull = false;
     quint64 m_clock = 0;
     int m_revision = 0;
-    const quint32 m_author;
+    quint32 m_author;
 };
 
 // What makes these items on an empty board.

@@ -99,6 +99,36 @@ void BoardLayer::clear()
         other->startOver();
 }
 
+bool BoardLayer::clearButMarks()
+{
+    RemoveItems gone;
+    bool hasMarks = false;
+    for (const auto &[id, item] : m_document.items()) {
+        if (item.isMark())
+            hasMarks |= !item.isErased();
+        else
+            gone.ids.append(id);
+    }
+    for (int first = 0; first < gone.ids.size(); first += BoardLimits::ListLength)
+        edit(RemoveItems{gone.ids.mid(first, BoardLimits::ListLength)});
+    return hasMarks;
+}
+
+void BoardLayer::markSaved(const QVector<BoardEdit> &file)
+{
+    BoardDocument saved;
+    for (const BoardEdit &edit : file)
+        saved.apply(edit);
+    MarkSaved marked;
+    for (const auto &[id, item] : saved.items()) {
+        const BoardItem *present = m_document.item(id);
+        if (present && !present->wasSaved)
+            marked.ids.append(id);
+    }
+    for (int first = 0; first < marked.ids.size(); first += BoardLimits::ListLength)
+        edit(MarkSaved{marked.ids.mid(first, BoardLimits::ListLength)});
+}
+
 bool BoardLayer::holdsJust(const QVector<BoardEdit> &edits) const
 {
     const QVector<BoardEdit> present = editsThatMake(m_document.items());
@@ -169,6 +199,7 @@ void BoardLayer::open(const QString &channel, int directions)
     m_class = model;
     m_channel = channel;
     m_directions = directions;
+    m_document.setTeaches(model->teaches());
     openLayers.append(this);
     startOver();
     const QVector<BoardEdit> unsent = std::exchange(m_unsent, {});

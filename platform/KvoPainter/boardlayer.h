@@ -26,6 +26,8 @@ public:
     void finishLine(const AddPoints &points); // all: the class keeps them in place of the pieces they came in
     void endText(const BoardId &text); // that was hidden while it was written
     void clear(); // here and for the others
+    bool clearButMarks(); // true: there are some
+    void markSaved(const QVector<BoardEdit> &file); // what it holds
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);
     bool holdsJust(const QVector<BoardEdit> &edits) const;

@@ -64,7 +64,7 @@ void SelectionHand::press(const QPointF &place)
 
     m_selected.clear();
     const BoardItem *item = m_layer.document().itemAt(place, reach());
-    if (item && !isWrittenOn(*item))
+    if (item && mayTake(*item) && !isWrittenOn(*item))
         m_selected.append(item->id);
     else
         m_outline.append(place);
@@ -204,9 +204,10 @@ void SelectionHand::select(const QPolygonF &outline)
     const QRectF size = outline.boundingRect();
     if (qMax(size.width(), size.height()) < reach()) { // a click
         if (const BoardItem *item = m_layer.document().itemAt(outline.first(), reach()))
-            m_selected.append(item->id);
+            mayTake(*item) ? m_selected.append(item->id) : tellThatMarksStay();
         return;
     }
+    bool meetsMarks = false;
     for (const auto &[id, item] : m_layer.document().items()) {
         if (m_selected.size() == BoardLimits::ListLength)
             break;
@@ -215,9 +216,15 @@ void SelectionHand::select(const QPolygonF &outline)
         const QVector<QPointF> points = samples(item);
         const int inside = std::count_if(points.begin(), points.end(),
             [&](const QPointF &point) { return outline.containsPoint(point, Qt::OddEvenFill); });
-        if (2 * inside >= points.size())
+        if (2 * inside < points.size())
+            continue;
+        if (mayTake(item))
             m_selected.append(id);
+        else
+            meetsMarks = true;
     }
+    if (m_selected.isEmpty() && meetsMarks)
+        tellThatMarksStay();
 }
 
 void SelectionHand::move(const QPoint &distance)

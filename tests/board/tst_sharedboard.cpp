@@ -28,6 +28,8 @@ private slots:
     void endsTheSameForAll();
     void twoEndOneTextAtOnce();
     void writerGoesOnInWhatOthersHaveCorrected();
+    void studentsLeaveMarks_data();
+    void studentsLeaveMarks();
     void isClearedUnderThePen();
     void staysInTouchWhenOpenedAgain();
     void fileBecomesTheLesson();
@@ -201,6 +203,58 @@ void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
     QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
     for (TestMember *member : {&teacher, &anna, &ben})
         QCOMPARE(linesOn(picture(*member)), 1);
+}
+
+void TestSharedBoard::studentsLeaveMarks_data()
+{
+    QTest::addColumn<QJsonObject>("act");
+    const auto drag = [](const char *tool, const QJsonArray &path, const char *keys = "") {
+        return QJsonObject{{"do", "useTool"}, {"tool", tool}, {"path", path}, {"keys", keys}};
+    };
+    const QJsonArray over{QJsonArray{10, 60}, QJsonArray{300, 60}, QJsonArray{10, 100}, QJsonArray{300, 100},
+        QJsonArray{10, 160}, QJsonArray{300, 160}};
+    QTest::newRow("eraser") << drag("eraser", over);
+    QTest::newRow("eraser for whole lines") << drag("whole lines", over);
+    QTest::newRow("frame") << drag("frame", {QJsonArray{2, 2}, QJsonArray{350, 250}}, "\b");
+    QTest::newRow("clear") << QJsonObject{{"do", "clearByUser"}};
+}
+
+// On homework pictures, also when the teacher has left and his line was broken.
+void TestSharedBoard::studentsLeaveMarks()
+{
+    QFETCH(QJsonObject, act);
+    TestMember anna(1, m_cloud);
+    const auto line = [](int y) {
+        return with({{"tool", "pen"}, {"path", QJsonArray{QJsonArray{20, y}, QJsonArray{200, y}}}});
+    };
+    const auto content = [](TestMember &member) { return member.ask("boardContent", Window).toArray(); };
+    {
+        TestMember teacher(0, m_cloud);
+        letDraw(teacher, anna);
+        teacher.ask("share", Window);
+        QTRY_VERIFY(!anna.window("page").isEmpty());
+        teacher.ask("useTool", line(60));
+        teacher.ask("writeOnBoard", with({{"text", "Good"}}));
+        teacher.ask("endText");
+        QTRY_COMPARE(content(anna).size(), 2);
+        anna.ask("useTool", line(160));
+        QTRY_COMPARE(content(teacher).size(), 3);
+        teacher.ask("leave");
+    }
+    anna.ask("cut");
+    QTRY_COMPARE(content(anna).size(), 3);
+    anna.ask("letMarksStay", Window);
+    const QByteArray command = act.take("do").toString().toLatin1();
+    anna.ask(command.constData(), with(act));
+    QTRY_COMPARE(content(anna).size(), 2); // without his own
+    QVERIFY(content(anna).contains("Good"));
+    anna.ask("writeOnBoard", with({{"text", "!"}}));
+    QVERIFY(content(anna).contains("Good"));
+
+    anna.ask("useTool", line(160));
+    anna.ask("saveBoard", Window);
+    anna.ask(command.constData(), with(act));
+    QCOMPARE(content(anna).size(), 3);
 }
 
 void TestSharedBoard::isClearedUnderThePen()

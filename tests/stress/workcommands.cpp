@@ -105,6 +105,14 @@ const MemberCommand drawLine("drawLine", [](const QJsonObject &arguments) {
     return contentOf(board).contains(colour.name());
 });
 
+// What drawLine has left at this "place".
+const MemberCommand rubOut("rubOut", [](const QJsonObject &arguments) {
+    BoardTools::instance()->setCurrentTool(BoardToolEraser(WholeStroke));
+    drag(boardOf(arguments), arguments, {60, 20});
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
+    return QJsonValue();
+});
+
 // Stays open until the member does something else. Whether the board took it.
 const MemberCommand leaveText("leaveText", [](const QJsonObject &arguments) {
     const QPointer<KvoPainter> board = boardOf(arguments);
