@@ -112,7 +112,7 @@ const MemberCommand hasScribbled("hasScribbled", [](const QJsonObject &) { retur
 const MemberCommand writeOnBoard("writeOnBoard", [](const QJsonObject &arguments) {
     BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::red));
     KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
-    drag(board, {{60, 100}});
+    drag(board, {{60, arguments.value("at").toInt(100)}});
     QTest::keyClick(board, Qt::Key_End);
     QTest::keyClicks(board, arguments.value("text").toString());
     return QJsonValue();
