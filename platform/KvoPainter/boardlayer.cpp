@@ -139,8 +139,11 @@ bool BoardLayer::clearButMarks()
     return hasMarks;
 }
 
+// Where nobody else writes its user may change what he has saved.
 void BoardLayer::markSaved(const QVector<BoardEdit> &file)
 {
+    if (!isShared())
+        return;
     BoardDocument saved;
     for (const BoardEdit &edit : file)
         saved.apply(edit);

@@ -217,6 +217,7 @@ private slots:
     void savesWhatOthersClose();
     void studentsClearNoSavedMarks_data();
     void studentsClearNoSavedMarks();
+    void studentsChangeTheirOwnAnswers();
     void nextPictureWaitsForNoWriter();
     void keepsWhatIsClosedWithoutHim();
     void allMarksOfTwoStay_data();
@@ -740,6 +741,30 @@ void TestHomework::studentsClearNoSavedMarks()
     if (teacher.isOpen())
         teacher.closeAndSave();
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+// Which nobody else sees, and which they have saved before.
+void TestHomework::studentsChangeTheirOwnAnswers()
+{
+    Editor student(1, m_cloud, "ExamImage-PC");
+    const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 2}, {"index", 0},
+        {"list", QJsonArray{"homework/page1.png"}}};
+    student.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(student.isReady());
+    const auto drawAlong = [&] { // with the tool of this window
+        student.waitUntilFree();
+        student.member.ask("drag",
+            {{"window", "ExamImage-PC"}, {"widget", "imageViewer"},
+                {"path", QJsonArray{QJsonArray{150, 60}, QJsonArray{170, 65}, QJsonArray{200, 70}}}});
+    };
+    drawAlong();
+    QVERIFY(student.hasInk());
+    student.click("saveBtn");
+    student.waitUntilFree();
+    QTRY_VERIFY(!student.mayClick("saveBtn"));
+    student.click("eraserBtn");
+    drawAlong();
+    QVERIFY(!student.hasInk());
 }
 
 // A student draws one line after the other.
