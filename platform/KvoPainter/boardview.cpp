@@ -379,10 +379,16 @@ void BoardView::standAlone()
 
 bool BoardView::event(QEvent *event)
 {
-    if (event->type() != HandEvent::eventType())
-        return KvoPainter::event(event);
-    useOtherHand(static_cast<HandEvent &>(*event));
-    return true;
+    if (event->type() == HandEvent::eventType()) {
+        useOtherHand(static_cast<HandEvent &>(*event));
+        return true;
+    }
+    if (event->type() == QEvent::WindowBlocked && m_pressed) { // a box opens: nobody tells of the release
+        setPressed(false);
+        useHand([this] { m_hand->release(); });
+        QTimer::singleShot(0, this, &BoardView::takeUpWaitingTool);
+    }
+    return KvoPainter::event(event);
 }
 
 bool BoardView::viewportEvent(QEvent *event)
