@@ -49,9 +49,9 @@ DocumentEditorWidget::DocumentEditorWidget(const FileKey &key, QWidget *parent)
 
     if (const QPointer<Model> model = Model::getInstance()) {
         connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, m_webView,
-            [this, model](quint64 uid) {
+            [page = m_webView, model](quint64 uid) { // which outlives the window
                 if (model && model->teaches() && model->mayOperate(uid))
-                    m_webView->onlineDocSetAuthority(QStringLiteral("1"));
+                    page->onlineDocSetAuthority(QStringLiteral("1"));
             });
     }
 }
