@@ -491,6 +491,11 @@ void ClosingTest::workStaysInFront()
     QVERIFY(sees(*m_student, "KvoScreenMirror"));
     QTest::qWait(300);
     QVERIFY(goOnWorking());
+    m_teacher->ask("minimise", {{"window", m_window}});
+    for (TestMember *member : {m_teacher.get(), m_student.get(), &noah})
+        QVERIFY(sees(*member, "KvoScreenMirror")); // the same, once the work is done
+    m_teacher->ask("restore", {{"window", m_window}});
+    QVERIFY(goOnWorking());
     m_student->ask("closeAtOnce", {{"window", "KvoScreenMirror"}});
     QTRY_VERIFY(noah.window("KvoScreenMirror").isEmpty());
     QVERIFY(goOnWorking());

@@ -45,8 +45,10 @@ void SharingWidgetMgr::showWidgetOnCreate(SharingWidget *window)
         emit showSharingWidget(window, window->zIndex());
         emit sigShowWidget(window->fileId());
     }
+    if (m_windows.remove(window)) // it has its id by now, which counts among those that lie equally high
+        m_windows.insert(window);
     if (WindowIds::isOwnPage(window->fileId()) && !isTopmost(window))
-        changeZIndexOfWidget(window, frontZIndex(window)); // it has its id by now
+        changeZIndexOfWidget(window, frontZIndex(window));
     refreshDisplay();
     m_dock->adjustRestorButtonPosition();
 }
