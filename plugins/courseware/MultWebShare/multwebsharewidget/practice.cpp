@@ -182,8 +182,7 @@ void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
         return;
     }
     updateStudentBox();
-    if (uid == m_openerUid)
-        setAuthority(getAuthority());
+    setAuthority(getAuthority()); // students may lead once all have left who teach
     if (uid == m_recvUid && model->isOnline(uid))
         showPage(m_shareStatus); // perhaps on another device of the same member
 }
