@@ -1,6 +1,7 @@
 #include "workkinds.h"
 
 #include <lms/activity.h>
+#include <support/relay.h>
 
 #include <cloud/cloudserver.h>
 #include <KvoBase/cloudapi.h>
@@ -8,6 +9,7 @@
 #include <QTemporaryDir>
 
 #include <atomic>
+#include <csignal>
 
 namespace {
 
@@ -272,17 +274,34 @@ const std::vector<Way> Ways{
             save("older", 24 * 60 * 60 * 1000);
             QTRY_COMPARE(marks(), QJsonArray({"newer", "older"}));
         }},
-    {"the last one who writes in an absent teacher's text loses his program",
+    {"the last one who writes in an absent teacher's text loses his line or his program",
         [](Lesson &lesson) {
-            lesson.write("Left.txt", "saved");
-            lesson.open(*lesson.teacher, "Left.txt");
-            QTRY_COMPARE(lesson.textAt(lesson.student), "saved");
-            lesson.teacher->ask("leave");
-            QTRY_VERIFY(WorkKinds::writeCode(*lesson.student, lesson.windowOf(lesson.student), "f0f0f0"));
-            QTest::qWait(KeptMs);
-            lesson.student->kill();
-            lesson.student = lesson.start(1, {"--room=another class"});
-            QTRY_VERIFY(!WorkKinds::savedWith("f0f0f0").isEmpty());
+            for (const QString text : {"f0f0f0", "f0f0f1"}) {
+                const bool keepsProgram = text == "f0f0f0";
+                lesson.write(text + ".txt", "saved");
+                lesson.open(*lesson.teacher, text + ".txt");
+                QTRY_COMPARE(lesson.textAt(lesson.student), "saved");
+                lesson.teacher->ask("leave");
+                QTRY_VERIFY(WorkKinds::writeCode(*lesson.student, lesson.windowOf(lesson.student), text));
+                QTest::qWait(KeptMs);
+                const pid_t relay = relayOf(TestMember::room());
+                if (keepsProgram) {
+                    ::kill(relay, SIGSTOP);
+                    lesson.student->ask("cut", {{"wait", false}});
+                    QTRY_COMPARE(lesson.student->state("coursewareCount").toInt(), 0);
+                    lesson.student->ask("leave");
+                }
+                lesson.student->kill();
+                ::kill(relay, SIGCONT);
+                lesson.student = lesson.start(1, {"--room=another class"});
+                QTRY_VERIFY(!WorkKinds::savedWith(text).isEmpty());
+                if (keepsProgram) {
+                    lesson.student = lesson.start(1);
+                    lesson.teacher->ask("join");
+                    lesson.authorize();
+                    lesson.closeText("Don't save");
+                }
+            }
         }},
 };
 

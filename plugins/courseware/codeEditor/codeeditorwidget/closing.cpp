@@ -92,7 +92,8 @@ void CodeEditorWidget::keepWork()
     }
     const bool isUnheard = !m_unheardUntil.hasExpired() || (model && model->waitsLongForSteps(fileId()));
     if (!hasCopy && !isLeftToHim && !isUnheard) {
-        m_work->left.drop(); // others go on with it
+        if (model && model->presence(m_openerUid) != Model::Unknown)
+            m_work->left.drop(); // others go on with it
         return;
     }
     const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou" : "ID_codeeditor_OwnCopy";

@@ -357,8 +357,10 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     }
     if (!received.isFirst) {
         m_work->givesWay |= !m_canSendStatus; // the others know nothing of this one yet
-        if (!isAbandoned())
-            m_work->left.drop(); // its owner is back
+        if (!isAbandoned()) { // its owner is back
+            m_work->leftFile.clear();
+            m_work->left.drop();
+        }
         if (m_unheardUntil.isForever()) // back in the class, which is told now
             m_unheardUntil.setRemainingTime(TellingMs);
         if (!getAuthority())
