@@ -14,6 +14,7 @@
 #include <ExtensionHost/extension.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/plaincaption.h>
@@ -275,7 +276,8 @@ bool ClassroomWindow::putAway()
     if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
     } else if (canFoldPalette() || (m_palette->isFolded() && m_palette->isDrawing())) {
-        m_palette->putDown();
+        if (m_palette->isDrawing()) // else the chosen tool is for other windows than the one in front
+            m_palette->putDown();
         foldIdlePalette();
     } else if (isFilled()) {
         manager()->setAllFullScreen(false);
@@ -352,14 +354,14 @@ void ClassroomWindow::updateAuthority()
     if (!isLineGone) // else the user goes on with what is being written there
         m_board->setEditable(authority);
     m_palette->setVisible(authority);
+    if (authority || model->isUpToDate()) // else the line is broken, and the user keeps the tool in hand
+        BoardTools::instance()->setUsable(authority);
     if (isNew)
         unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
-        if (model->isUpToDate()) { // else the line is broken, and the user keeps the tool in hand
-            m_palette->putDown();
+        if (model->isUpToDate())
             withdrawOffers();
-        }
         closeCloudDisk();
         arrangePanels();
     }

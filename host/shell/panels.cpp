@@ -99,10 +99,12 @@ void ClassroomWindow::bringToolsBack()
         unfoldPalette();
 }
 
-// But not over courseware, unless somebody draws there.
+// But not over courseware, unless somebody draws there. Who draws with the tools aside has them there until
+// their usual place is free.
 void ClassroomWindow::unfoldPalette()
 {
-    m_isPaletteAside = false;
+    const QRect usualPlace(homeOfPalette(), m_palette->size());
+    m_isPaletteAside &= m_palette->isDrawing() && m_area->hasWindowUnder(usualPlace);
     m_palette->setFolded(false);
     foldIdlePalette();
 }

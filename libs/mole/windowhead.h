@@ -24,6 +24,8 @@ struct WindowHead
     // desktops, and the browser in which students practise.
     bool isLed() const { return mayNameAnother() || type == 11 || isPracticeBrowser(); }
     bool isPracticeBrowser() const { return type == 28; }
+    // The same, and code files, online documents and test papers: others don't close them.
+    bool closesWithLeader() const { return isLed() || type == 5 || type == 23 || type == 20 || type == 22; }
     // status: the one that begins with this head. True also while the practice pauses.
     bool isPractice(const QByteArray &status) const;
 

@@ -1,11 +1,16 @@
 #include "boarddocument.h"
 
+#include "boardletters.h"
 #include "boardpainting.h"
 #include "ink.h"
 
+#include <QElapsedTimer>
 #include <QRandomGenerator>
+#include <QTimer>
 
 #include <algorithm>
+
+static constexpr int LayOutAfter = 20; // ms
 
 static QRectF areaOf(const std::map<BoardId, BoardItem> &items)
 {
@@ -31,27 +36,29 @@ void BoardDocument::apply(const BoardEdit &edit)
 
 void BoardDocument::clear()
 {
-    const QRectF area = areaOf(m_items);
-    m_items.clear();
-    m_pictures.clear();
-    m_removed.clear();
-    m_early.clear();
-    m_weight = 0;
-    m_isFull = false;
-    touch(area);
+    takeOver(BoardDocument());
 }
 
-void BoardDocument::takeOver(const BoardDocument &other)
+void BoardDocument::takeOver(const BoardDocument &other, bool keepsHidden)
 {
-    clear();
+    const QRectF area = areaOf(m_items);
+    const bool isKept = keepsHidden && hasHidden();
+    const BoardItem kept = isKept ? *item(m_hidden) : BoardItem();
     m_items = other.m_items;
     m_pictures = other.m_pictures;
+    m_removed.clear();
+    m_early.clear();
     m_weight = other.m_weight;
     m_isFull = other.m_isFull;
     m_clock = qMax(m_clock, other.m_clock);
-    if (BoardItem *hidden = find(m_hidden))
-        hidden->hidden = true;
-    touch(areaOf(m_items));
+    if (isKept) {
+        const BoardItem *original = item(kept.id);
+        m_weight += kept.weight() - (original ? original->weight() : 0);
+        m_items[kept.id] = kept;
+    } else if (BoardItem *original = find(m_hidden)) {
+        original->hidden = true;
+    }
+    touch(area | areaOf(m_items));
 }
 
 const BoardItem *BoardDocument::item(const BoardId &id) const
@@ -72,17 +79,10 @@ const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
     return nullptr;
 }
 
-QPoint BoardDocument::freeCornerFor(const BoardItem &text) const
+bool BoardDocument::isEmpty() const
 {
-    QPoint corner = text.corner();
-    const auto isInTheWay = [&](const auto &entry) {
-        return entry.first != text.id && entry.second.isText() && entry.second.corner() == corner;
-    };
-    const auto findOther = [&] { return std::find_if(m_items.begin(), m_items.end(), isInTheWay); };
-    int triesLeft = 50;
-    for (auto other = findOther(); other != m_items.end() && --triesLeft > 0; other = findOther())
-        corner.setY(toBoard(other->second.bounds.bottomLeft()).y());
-    return corner;
+    return std::all_of(
+        m_items.begin(), m_items.end(), [](const auto &entry) { return entry.second.isErased(); });
 }
 
 void BoardDocument::countChange()
@@ -94,6 +94,7 @@ void BoardDocument::countChange()
 void BoardDocument::setHidden(const BoardId &id, bool hidden)
 {
     m_hidden = hidden ? id : BoardId();
+    layOut(id); // it may be pressed on at once
     if (BoardItem *item = find(id)) {
         item->hidden = hidden;
         emit changed(item->bounds);
@@ -192,10 +193,88 @@ void BoardDocument::take(const PlaceText &edit)
     item.points = {edit.corner};
     item.text = edit.text;
     item.textWidth = edit.width;
+    see({item.id.clock + quint64(item.text.size()), item.id.author}); // its letters
+    BoardItem *present = find(item.id);
+    if (present && present->isText() && present->letters.isEmpty() && present->text != item.text) {
+        fixText(*present, edit);
+        return;
+    }
     if (!canTake(item)) // laying it out takes long
         return;
     item.bounds = textArea(item);
     add(item);
+}
+
+// Another version of the file lies below than that in which the class has written.
+void BoardDocument::fixText(BoardItem &text, const PlaceText &original)
+{
+    const int before = text.weight();
+    const QString other = std::exchange(text.text, original.text);
+    if (!hasRoomFor(text.weight() - before)) {
+        text.text = other;
+        return;
+    }
+    m_weight += text.weight() - before;
+    text.size = original.size;
+    text.color = original.color;
+    text.textWidth = original.width;
+    text.changed = {};
+    layOutLater(text.id);
+}
+
+void BoardDocument::take(const ChangeText &edit)
+{
+    see({edit.time.clock + quint64(edit.text.size()), edit.time.author});
+    BoardItem *item = find(edit.id);
+    if (!item || !item->isText() || item->letters.size() + edit.text.size() > BoardLimits::TextLetters)
+        return;
+    BoardItem added;
+    added.text = edit.text;
+    if (!edit.text.isEmpty() && !hasRoomFor(added.weight()))
+        return;
+    m_weight -= item->weight();
+    change(*item, edit);
+    m_weight += item->weight();
+    layOutLater(edit.id);
+}
+
+// Many small changes may come at once, and laying out a long text takes its time.
+void BoardDocument::layOutLater(const BoardId &text)
+{
+    ++m_revision;
+    if (m_unlaid.empty())
+        QTimer::singleShot(LayOutAfter, this, &BoardDocument::layOutSome);
+    m_unlaid.insert(text);
+}
+
+// In turn, so that nobody's changes hold up all others.
+void BoardDocument::layOutSome()
+{
+    constexpr int Most = 5; // ms
+    QElapsedTimer time;
+    time.start();
+    while (!m_unlaid.empty() && time.elapsed() < Most) {
+        const auto next = m_unlaid.upper_bound(m_lastLaid);
+        m_lastLaid = next == m_unlaid.end() ? *m_unlaid.begin() : *next;
+        layOut(m_lastLaid);
+    }
+    if (!m_unlaid.empty())
+        QTimer::singleShot(LayOutAfter, this, &BoardDocument::layOutSome);
+}
+
+void BoardDocument::layOutTexts()
+{
+    while (!m_unlaid.empty())
+        layOut(*m_unlaid.begin());
+}
+
+void BoardDocument::layOut(BoardId text)
+{
+    BoardItem *item = find(text);
+    if (m_unlaid.erase(text) == 0 || !item)
+        return;
+    const QRectF before = std::exchange(item->bounds, item->isErased() ? QRectF() : textArea(*item));
+    emit changed(before | item->bounds);
 }
 
 void BoardDocument::take(const RubOut &edit)
@@ -316,11 +395,15 @@ QVector<BoardEdit> editsThatMake(const std::map<BoardId, BoardItem> &items)
 {
     QVector<BoardEdit> edits;
     for (const auto &[id, item] : items) {
+        if (item.isText() && item.isErased())
+            continue;
         if (item.isPicture()) {
             edits.append(PlacePicture{id, item.points.first(), item.points.last(), 0, item.picture});
         } else if (item.isText()) {
             edits.append(
                 PlaceText{id, item.size, item.color, item.points.first(), item.textWidth, item.text});
+            if (item.changed != BoardId()) // by which one knows the newer version
+                edits.append(ChangeText{id, item.changed, item.size, item.color, id, {}, {}});
         } else {
             edits.append(
                 BeginStroke{id, item.shape, item.lineStyle, item.size, item.color, item.points.first()});

@@ -17,23 +17,23 @@ public:
     BoardDocument();
 
     BoardId nextId(); // for an item or a time of one's own
-    bool isOwn(const BoardId &id) const { return id.author == m_author; } // made by nextId()
     void apply(const BoardEdit &edit);
     void clear();
-    void takeOver(const BoardDocument &other); // in place of what is here
+    // In place of what is here; but the hidden text may stay as it is, if all that was here comes again.
+    void takeOver(const BoardDocument &other, bool keepsHidden = false);
 
     const std::map<BoardId, BoardItem> &items() const { return m_items; } // from the lowest up
     const BoardItem *item(const BoardId &id) const;
     const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
-    // Where this text stands, or below all others that begin there.
-    QPoint freeCornerFor(const BoardItem &text) const;
     const std::set<BoardId> &pictures() const { return m_pictures; }
-    bool isEmpty() const { return m_items.empty(); }
+    bool isEmpty() const;
     bool isFull() const { return m_isFull; } // it lacks what came last
     int revision() const { return m_revision; } // another one after every change
 
     void countChange(); // of something that is no item
     void setHidden(const BoardId &id, bool hidden); // here only, and one at a time
+    bool hasHidden() const { return item(m_hidden); }
+    void layOutTexts(); // else it happens a little later
 
 signals:
     void changed(const QRectF &area); // in logical units
@@ -42,6 +42,7 @@ private:
     void take(const BeginStroke &edit);
     void take(const AddPoints &edit);
     void take(const PlaceText &edit);
+    void take(const ChangeText &edit);
     void take(const RubOut &edit);
     void take(const RemoveItems &edit);
     void take(const MoveItems &edit);
@@ -49,6 +50,10 @@ private:
 
     void keepEarly(const AddPoints &edit);
     void takeEarly(const BoardId &line);
+    void fixText(BoardItem &text, const PlaceText &original);
+    void layOutLater(const BoardId &text);
+    void layOutSome();
+    void layOut(BoardId text);
     void touch(const QRectF &area);
     bool canTake(const BoardItem &item);
     bool hasRoomFor(int weight);
@@ -60,6 +65,8 @@ private:
     std::set<BoardId> m_pictures; // those among the items
     std::set<BoardId> m_removed; // the last ones, so that they don't come back when they arrive again
     std::vector<AddPoints> m_early; // until what comes before them on their lines is there
+    std::set<BoardId> m_unlaid; // texts that have changed since
+    BoardId m_lastLaid;
     BoardId m_hidden; // also while it isn't there
     int m_weight = 0; // of all items
     bool m_isFull = false;

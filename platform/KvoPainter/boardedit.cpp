@@ -31,7 +31,7 @@ public:
         difference(value.y() - before.y());
     }
 
-    void text(const QString &value)
+    void text(const QString &value, int = 1)
     {
         const QByteArray utf8 = value.toUtf8();
         number(utf8.size(), 0);
@@ -39,7 +39,7 @@ public:
     }
 
     template <class T, class Entry>
-    void list(QVector<T> &values, int, Entry entry)
+    void list(QVector<T> &values, int, Entry entry, int = 1)
     {
         number(values.size(), 0);
         for (T &value : values)
@@ -80,20 +80,20 @@ public:
         value = m_ok ? QPoint(x, y) : QPoint();
     }
 
-    void text(QString &value)
+    void text(QString &value, int min = 1)
     {
         int size = 0;
-        number(size, m_end - m_at, 1);
+        number(size, m_end - m_at, min);
         value = QString::fromUtf8(m_at, size);
         m_at += size;
-        m_ok = m_ok && !value.isEmpty() && value.size() <= BoardLimits::TextLength;
+        m_ok = m_ok && value.size() >= min && value.size() <= BoardLimits::TextLength;
     }
 
     template <class T, class Entry>
-    void list(QVector<T> &values, int max, Entry entry)
+    void list(QVector<T> &values, int max, Entry entry, int min = 1)
     {
         int size = 0;
-        number(size, max, 1);
+        number(size, max, min);
         for (; size > 0 && m_ok; --size) {
             values.append(T());
             entry(values.last());
@@ -166,6 +166,22 @@ void fields(Bytes &bytes, PlaceText &edit)
     bytes.point(edit.corner);
     bytes.number(edit.width, BoardLimits::TextWidth, 1);
     bytes.text(edit.text);
+}
+
+template <class Bytes>
+void fields(Bytes &bytes, ChangeText &edit)
+{
+    fields(bytes, edit.id);
+    fields(bytes, edit.time);
+    bytes.number(edit.size, BoardLimits::Size, 1);
+    bytes.number(edit.color, Any);
+    fields(bytes, edit.before);
+    bytes.text(edit.text, 0);
+    const auto run = [&](ChangeText::Run &run) {
+        fields(bytes, run.first);
+        bytes.number(run.count, BoardLimits::TextLetters, 1);
+    };
+    bytes.list(edit.gone, BoardLimits::ListLength, run, 0);
 }
 
 template <class Bytes>

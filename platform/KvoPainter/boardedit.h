@@ -37,6 +37,23 @@ struct PlaceText
     QString text;
 };
 
+// What somebody has written in a text, at one place. Others do at the same time.
+struct ChangeText
+{
+    struct Run
+    {
+        BoardId first;
+        int count = 1; // their names follow each other
+    };
+    BoardId id;
+    BoardId time; // also the name of the first new letter; the next ones follow
+    int size = 0;
+    QRgb color = 0;
+    BoardId before; // the letter behind which …
+    QString text; // … these come …
+    QVector<Run> gone; // … and these go, as they stand there
+};
+
 struct RubOut
 {
     struct Part
@@ -73,8 +90,8 @@ struct PlacePicture
     BoardPicturePointer picture;
 };
 
-using BoardEdit
-    = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems, PlacePicture>;
+using BoardEdit = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems,
+    PlacePicture, ChangeText>;
 
 namespace BoardLimits {
 constexpr quint64 Clock = quint64(1) << 60;
@@ -84,6 +101,7 @@ constexpr int StrokeReach = 1 << 21; // how far a point may lie from the first o
 constexpr int Gaps = 1000; // in one line; with more it is gone: no hand rubs so, and each takes its time
 constexpr int ListLength = 10000; // parts, ids and places of one edit
 constexpr int TextLength = 10000;
+constexpr int TextLetters = 3 * TextLength; // with those that have gone
 constexpr int TextWidth = 100000;
 constexpr int Size = 1000;
 constexpr int RecordBytes = 256 * 1024;

@@ -27,14 +27,13 @@ public:
     virtual void release() { }
     virtual void cancel() { release(); } // the press wasn't meant for the board
     virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
-    virtual void keep() { } // the board gets what is open so far, and the hand goes on
+    virtual void follow() { } // others may have changed the board
     virtual void deleteSelection() { }
     virtual bool goOnWith(const BoardToolBase &) { return false; } // true: with what is open, too
 
     virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used
     virtual int keyBlockCount() const { return 0; } // above 0 keys belong to the board
     virtual bool isEditing() const { return false; }
-    virtual bool hasChanges() const { return false; } // that finish() will bring to the board
     virtual QRectF cursorArea() const { return {}; } // where the next letter comes
 
     // What it shows above the board, and where.

@@ -46,6 +46,16 @@ struct InkSpan
     quint32 to = std::numeric_limits<quint32>::max();
 };
 
+// A letter keeps its name whatever others write around it. One that has gone stays, as the place of what was
+// written beside it.
+struct BoardLetter
+{
+    BoardId id;
+    QChar letter;
+    bool isGone = false;
+};
+Q_DECLARE_TYPEINFO(BoardLetter, Q_MOVABLE_TYPE);
+
 // A line, a shape, a text or a picture on the board.
 struct BoardItem
 {
@@ -58,7 +68,9 @@ struct BoardItem
     QVector<InkSpan> erased; // in order, none touching the next
 
     QString text;
-    int textWidth = 0; // where lines break, in logical units
+    int textWidth = 0; // where lines break, in logical units; 0: no text
+    QVector<BoardLetter> letters; // of a text that was changed: see boardletters.h
+    BoardId changed; // the time of the last change, by which size and colour go
 
     BoardPicturePointer picture;
 
@@ -69,10 +81,12 @@ struct BoardItem
     bool hidden = false; // here only, while its text is being edited
 
     QPoint corner() const { return points.first() + offset; } // where it began, or was moved to
-    bool isText() const { return !text.isEmpty(); }
+    bool isText() const { return textWidth > 0; }
     bool isPicture() const { return picture != nullptr; }
     bool isLine() const { return !isText() && !isPicture(); }
+    // Nothing is left of it. An emptied text stays: somebody else may be writing in it.
+    bool isErased() const { return isText() ? text.trimmed().isEmpty() : bounds.isNull(); }
     // What it takes to lay it out, paint and keep it, in points of a line.
-    int weight() const { return 50 * (1 + text.size()) + points.size(); }
+    int weight() const { return 50 * (1 + text.size()) + 3 * letters.size() + points.size(); }
     double margin() const { return isLine() ? size / 2.0 + 1 : 0; } // of the bounds around a line
 };

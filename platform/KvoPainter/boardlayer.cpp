@@ -21,10 +21,18 @@ void BoardLayer::edit(const BoardEdit &edit)
         remove(removed->ids);
         return;
     }
+    if (const auto *change = std::get_if<ChangeText>(&edit); change && m_ground && m_ground->item(change->id))
+        fixText(change->id);
     m_document.apply(edit);
-    if (const auto *text = std::get_if<PlaceText>(&edit); text && m_document.isOwn(text->id))
-        m_lastText = text->id;
     send(edit);
+}
+
+// Its letters have names by their places in the file, of which another version may come to lie below.
+void BoardLayer::fixText(const BoardId &id)
+{
+    const BoardItem *text = m_document.item(id);
+    if (text && text->letters.isEmpty())
+        send(PlaceText{id, text->size, text->color, text->points.first(), text->textWidth, text->text});
 }
 
 // Pictures don't travel, so nobody could put a removed one back on the others' boards. They are moved out of
@@ -119,8 +127,7 @@ bool BoardLayer::isAllDrawnIn(const QRectF &area) const
     const std::map<BoardId, BoardItem> &items = m_document.items();
     return std::all_of(items.begin(), items.end(), [this, &area](const auto &entry) {
         const auto &[id, item] = entry;
-        const bool isErased = item.bounds.isNull();
-        return isErased || item.bounds.intersects(area) || (m_ground && m_ground->item(id));
+        return item.isErased() || item.bounds.intersects(area) || (m_ground && m_ground->item(id));
     });
 }
 
@@ -135,12 +142,21 @@ void BoardLayer::layOver(const std::shared_ptr<const BoardDocument> &ground)
         m_class->regFootpath(m_channel); // the class tells all edits again
 }
 
-void BoardLayer::startOver()
+// What is being written here stays as it is when the class tells all again.
+void BoardLayer::startOver(bool comesAgain)
 {
+    m_keepsText = comesAgain && m_document.hasHidden();
+    const BoardDocument nothing;
+    m_document.takeOver(m_ground ? *m_ground : nothing, comesAgain);
     if (m_ground)
-        takeOver(*m_ground);
-    else
-        m_document.clear();
+        setModified(false);
+}
+
+void BoardLayer::endText(const BoardId &text)
+{
+    m_document.setHidden(text, false);
+    if (std::exchange(m_keepsText, false) && m_class)
+        m_class->regFootpath(m_channel); // others may have cleared the board before
 }
 
 void BoardLayer::open(const QString &channel, int directions)
@@ -166,11 +182,9 @@ void BoardLayer::open(const QString &channel, int directions)
             if (name == m_channel)
                 receive(record, uid);
         });
-    connect(model, &Model::footpathCleared, this, [this](const QString &name) {
-        if (name != m_channel)
-            return;
-        startOver();
-        m_lastText = {}; // what follows has been settled
+    connect(model, &Model::footpathCleared, this, [this](const QString &name, quint64 uid) {
+        if (name == m_channel)
+            startOver(uid == 0); // by the relay
     });
     model->regFootpath(channel);
 }
@@ -206,21 +220,4 @@ void BoardLayer::receive(const QByteArray &record, quint64 uid)
         return;
     }
     m_document.apply(*edit);
-    if (const auto *text = std::get_if<PlaceText>(&*edit))
-        makeRoomFor(text->id);
-    if (const auto *move = std::get_if<MoveItems>(&*edit)) {
-        for (const MoveItems::Place &place : move->places)
-            makeRoomFor(place.id);
-    }
-}
-
-// When two members end the same text at the same moment, both versions lie in one place. The writer of the
-// later one moves it, for all.
-void BoardLayer::makeRoomFor(const BoardId &text)
-{
-    const BoardItem *other = m_document.item(text);
-    const BoardItem *own = m_document.item(m_lastText);
-    if (other && own && other->isText() && other->id < own->id && other->corner() == own->corner())
-        edit(MoveItems{
-            m_document.nextId(), {{own->id, m_document.freeCornerFor(*own) - own->points.first()}}});
 }

@@ -24,6 +24,7 @@ public:
     // have started over since.
     void edit(const BoardEdit &edit);
     void finishLine(const AddPoints &points); // all: the class keeps them in place of the pieces they came in
+    void endText(const BoardId &text); // that was hidden while it was written
     void clear(); // here and for the others
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);
@@ -50,18 +51,18 @@ public:
 private:
     void remove(const QVector<BoardId> &items);
     void send(const BoardEdit &edit, int keySize = 0); // see Model::sendFootpath()
-    void startOver();
+    void fixText(const BoardId &id);
+    void startOver(bool comesAgain = false);
     QVector<BoardLayer *> others() const; // of this member that show the same channel
     void receive(const QByteArray &record, quint64 uid);
-    void makeRoomFor(const BoardId &text);
 
     BoardDocument m_document;
     std::shared_ptr<const BoardDocument> m_ground; // null: nothing
-    BoardId m_lastText; // written here, since the layer was last cleared
     int m_unmodified = 0; // revision of the document
     QPointer<Model> m_class; // null: closed
     QString m_channel;
     int m_directions = 0;
     QVector<BoardEdit> m_unsent;
     bool m_staysClosed = false;
+    bool m_keepsText = false; // the hidden one: the class may have another one
 };

@@ -1,6 +1,7 @@
 #include "boardmerge.h"
 
 #include "boarddocument.h"
+#include "boardletters.h"
 #include "boardpainting.h"
 #include "boardsnapshot.h"
 #include "edbfile.h"
@@ -52,6 +53,17 @@ private:
     bool m_isNone;
 };
 
+// All of the newer text in place of the present one: whoever else adds it, too, makes the same letters.
+ChangeText correction(const BoardItem &present, const BoardItem &newer)
+{
+    ChangeText edit = changeTo({}, present);
+    edit.time = newer.changed;
+    edit.size = newer.size;
+    edit.color = newer.color;
+    edit.text = newer.text;
+    return edit;
+}
+
 } // namespace
 
 QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file)
@@ -62,20 +74,24 @@ QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file)
 
     const Turn turn(board, file);
     std::map<BoardId, BoardItem> missing;
+    QVector<BoardEdit> corrections;
     for (const auto &[id, item] : kept.items()) {
-        const bool isErased = item.bounds.isNull();
-        if (!isErased && !item.isPicture() && !board.items.count(id))
+        const auto present = board.items.find(id);
+        if (item.isErased() || item.isPicture())
+            continue;
+        if (present == board.items.end())
             missing.emplace(id, turn.map(item));
+        else if (item.isText() && present->second.changed < item.changed)
+            corrections.append(correction(present->second, turn.map(item)));
     }
-    return editsThatMake(missing);
+    return editsThatMake(missing) + corrections;
 }
 
 QByteArray fingerprintOf(const BoardDocument &board)
 {
     std::map<BoardId, BoardItem> shown;
     for (const auto &[id, item] : board.items()) {
-        const bool isErased = item.bounds.isNull();
-        if (!isErased)
+        if (!item.isErased())
             shown.emplace(id, item);
     }
     QCryptographicHash hash(QCryptographicHash::Sha1);

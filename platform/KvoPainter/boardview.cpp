@@ -37,8 +37,11 @@ BoardView::BoardView(QWidget *parent)
     setFocusPolicy(Qt::ClickFocus);
 
     m_modifiedNotice.setSingleShot(true);
-    connect(&m_modifiedNotice, &QTimer::timeout, this,
-        [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
+    connect(&m_modifiedNotice, &QTimer::timeout, this, [this] {
+        if (m_hand)
+            useHand([this] { m_hand->follow(); });
+        emit dataModified(static_cast<int>(m_layer->document().items().size()));
+    });
 
     KvoGesture::grab(this, KvoGesture::ManyHands);
     connect(&m_sharpening, &QTimer::timeout, this, &BoardView::sharpen);
@@ -60,8 +63,11 @@ void BoardView::setClassroomBoard(bool on)
     if (!on)
         return;
 
-    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, &BoardView::followClassTool);
-    setBoardTool(BoardTools::instance()->currentTool());
+    connect(BoardTools::instance(), &BoardTools::toolChangedOn, this, [this](const QWidget *window) {
+        if (!window || window->isAncestorOf(this))
+            followClassTool();
+    });
+    setBoardTool(BoardTools::instance()->toolOn(this));
 }
 
 // At a big board one person may choose a tool while another one writes: that line ends first. A tool that is
@@ -70,7 +76,7 @@ void BoardView::followClassTool()
 {
     m_toolWaits = isWorkedOn() && !m_toolWaits;
     if (!m_toolWaits)
-        setBoardTool(BoardTools::instance()->currentTool());
+        setBoardTool(BoardTools::instance()->toolOn(this));
 }
 
 void BoardView::takeUpWaitingTool()
@@ -177,7 +183,7 @@ bool BoardView::isAllInView() const
 
 bool BoardView::isModified() const
 {
-    return m_layer->isModified() || (m_hand && m_hand->hasChanges());
+    return m_layer->isModified();
 }
 
 void BoardView::setModified(bool on)
@@ -211,8 +217,7 @@ void BoardView::getSkinInfo(QJsonObject &skin) const
 
 BoardSnapshot BoardView::snapshot()
 {
-    if (m_hand)
-        m_hand->keep();
+    m_layer->document().layOutTexts();
     QJsonObject skin;
     getSkinInfo(skin);
     BoardSnapshot board{sceneRect().size().toSize(), m_pictureAngle, skin, m_picture,
@@ -435,16 +440,19 @@ void BoardView::keyPressEvent(QKeyEvent *event)
 void BoardView::inputMethodEvent(QInputMethodEvent *event)
 {
     KvoPainter::inputMethodEvent(event);
+    if (m_hand)
+        useHand([this] { m_hand->follow(); }); // it doesn't in the middle of a letter
     showCursor();
 }
 
-// A text is finished once its writer goes on elsewhere, but not for another program or a menu.
+// A text is finished once its writer goes on elsewhere, but not for another program or a menu, nor because
+// others cover the board.
 void BoardView::focusOutEvent(QFocusEvent *event)
 {
     KvoPainter::focusOutEvent(event);
     const bool isAway
         = event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
-    if (needsScrollNotice() && !isAway)
+    if (needsScrollNotice() && isVisible() && !isAway)
         beginBoardSwitch();
 }
 
@@ -663,7 +671,7 @@ void BoardView::showCursor()
         const QRect place = viewportTransform().mapRect(cursor).toAlignedRect();
         const QPoint middle = viewport()->mapTo(area->widget(), place.center());
         const QScopedValueRollback<bool> follows(m_followsCursor, true);
-        area->ensureVisible(middle.x(), middle.y(), 0, place.height());
+        area->ensureVisible(middle.x(), middle.y(), 0, place.height() / 2);
         return;
     }
 }

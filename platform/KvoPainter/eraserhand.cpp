@@ -57,22 +57,23 @@ void EraserHand::release()
     if (!std::exchange(m_mayTakeTexts, false))
         return;
     RemoveItems gone;
-    bool leavesLongText = false;
+    bool leavesText = false;
     for (const auto &[id, item] : m_layer.document().items()) {
         const bool isPressed = id == m_pressed && m_rubbed.isNull();
-        if (item.isText() && (isPressed || isRubbedAlong(item))) {
-            const double reached = m_way.height() + 1.5 * item.size; // a press reaches one line, or two
-            if (reached > item.bounds.height() / 2)
+        if (item.isText()) {
+            const bool isAlong = m_isDragged ? isRubbedAlong(item) : isPressed;
+            const double reached = m_way.height() + 1.2 * item.size; // a press reaches one line
+            if (isAlong && reached > item.bounds.height() / 2)
                 gone.ids.append(id);
             else
-                leavesLongText = true;
+                leavesText |= isAlong || isPressed;
         } else if (item.isPicture() && isPressed && !m_isDragged) {
             gone.ids.append(id);
         }
     }
     if (!gone.ids.isEmpty())
         m_layer.edit(gone);
-    else if (leavesLongText && !std::exchange(m_hasExplained, true))
+    else if (leavesText)
         SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_RubOverText"), nullptr);
 }
 

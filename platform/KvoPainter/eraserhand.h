@@ -6,9 +6,9 @@
 #include <QLineF>
 
 // Takes away what it touches of a line, or with the type for whole strokes all of it. A text goes as a whole,
-// by a press on it or by rubbing along it: who only passes it, or rubs out a line over it, wants to keep it.
-// One of many lines has to be rubbed over half its height. A picture goes by a press, with the type for whole
-// strokes only.
+// by a press on it or by rubbing along it: who only passes it, rubs over one word, or rubs out a line over
+// it, wants to keep it. One of several lines has to be rubbed over half its height. A picture goes by a
+// press, with the type for whole strokes only.
 class EraserHand final : public BoardHand
 {
 public:
@@ -32,5 +32,4 @@ private:
     bool m_isDragged = false;
     QRectF m_rubbed; // where it has taken some of a line since the press
     bool m_mayTakeTexts = false; // with the release
-    bool m_hasExplained = false; // why a text of many lines stays
 };

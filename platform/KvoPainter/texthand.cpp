@@ -1,6 +1,7 @@
 #include "texthand.h"
 
 #include "boardlayer.h"
+#include "boardletters.h"
 #include "boardpainting.h"
 
 #include <KvoWidgets/simplemessagepopup.h>
@@ -8,6 +9,7 @@
 #include <QAbstractTextDocumentLayout>
 #include <QClipboard>
 #include <QGraphicsScene>
+#include <QGraphicsTextItem>
 #include <QGraphicsView>
 #include <QGuiApplication>
 #include <QInputMethod>
@@ -24,23 +26,31 @@
 #include <cmath>
 #include <utility>
 
-namespace {
-
-constexpr int KeepMs = 2000;
-
-class TextEditor final : public QGraphicsTextItem
+class TextHand::Editor final : public QGraphicsTextItem
 {
 public:
-    explicit TextEditor(const BoardItem &item)
-        : m_maxWidth(item.textWidth)
+    explicit Editor(const BoardItem &text)
+        : m_maxWidth(text.textWidth)
     {
-        layOutText(*document(), item.size, -1);
-        connect(document(), &QTextDocument::contentsChanged, this, &TextEditor::fitWidth);
-        setPlainText(item.text);
-        setDefaultTextColor(QColor::fromRgba(item.color));
-        setPos(fromBoard(item.corner()));
+        connect(document(), &QTextDocument::contentsChanged, this, &Editor::fitWidth);
+        setStyle(text.size, text.color);
+        setPlainText(text.text);
+        setPos(fromBoard(text.corner()));
         setTextInteractionFlags(Qt::TextEditorInteraction);
     }
+
+    int size() const { return font().pixelSize(); }
+    QRgb color() const { return defaultTextColor().rgba(); }
+
+    void setStyle(int size, QRgb color)
+    {
+        layOutText(*document(), size, -1);
+        fitWidth();
+        setDefaultTextColor(QColor::fromRgba(color));
+    }
+
+    // The letters that an input method still underlines.
+    QString composed() const { return textCursor().block().layout()->preeditAreaText(); }
 
 protected:
     void keyPressEvent(QKeyEvent *event) override
@@ -74,39 +84,10 @@ private:
     const int m_maxWidth;
 };
 
-// Where the text is; below the versions that others have put there since.
-QPoint placeFor(const BoardItem &edited, const BoardDocument &document)
-{
-    if (edited.text.isEmpty())
-        return edited.corner(); // a new one
-    const BoardItem *present = document.item(edited.id);
-    return present ? present->corner() : document.freeCornerFor(edited);
-}
-
-// Of a cursor that stays before the same letters while others change the text.
-int placeAfterChange(int place, const QString &before, const QString &after)
-{
-    const auto difference = std::mismatch(before.begin(), before.end(), after.begin(), after.end()).first;
-    const int same = int(difference - before.begin());
-    const bool isBehind = place > same || place == before.size();
-    return isBehind ? qMax(same, place + after.size() - before.size()) : place;
-}
-
-} // namespace
-
 TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene)
     : BoardHand(tool, layer)
     , m_scene(scene)
-{
-    m_keeping.setSingleShot(true);
-    m_keeping.setInterval(KeepMs);
-    QObject::connect(&m_keeping, &QTimer::timeout, &m_keeping, [this] { keep(); });
-    QObject::connect(&layer.document(), &BoardDocument::changed, &m_keeping, [this] {
-        if (isReplaced()) // the new version comes after this
-            QMetaObject::invokeMethod(
-                &m_keeping, [this] { followOthers(); }, Qt::QueuedConnection);
-    });
-}
+{ }
 
 TextHand::~TextHand() = default;
 
@@ -129,10 +110,26 @@ void TextHand::press(const QPointF &place)
 
     const int narrowest = 5 * item.size; // some letters fit in also at the edge of the board
     const double left = qMin(place.x(), rightEdge() - narrowest);
-    // The first line at the height of the click.
-    item.points = {toBoard(QPointF(left, place.y() - item.size))};
+    // The first line at the height of the press, but not above what shows.
+    const QGraphicsView *board = m_scene.views().first();
+    const QRect view = board->viewport()->visibleRegion().boundingRect();
+    const double top = qMax(place.y() - item.size, board->mapToScene(view.topLeft()).y());
+    item.points = {toBoard(QPointF(left, top))};
     item.textWidth = qBound(narrowest, qFloor(rightEdge() - left), BoardLimits::TextWidth);
     open(item);
+}
+
+void TextHand::open(const BoardItem &text)
+{
+    m_text = text;
+    m_layer.document().setHidden(text.id, true);
+    m_editor = std::make_unique<Editor>(text);
+    QObject::connect(m_editor->document(), &QTextDocument::contentsChanged, m_editor.get(), [this] {
+        if (!m_isShowing)
+            write();
+    });
+    m_scene.addItem(m_editor.get());
+    m_editor->setFocus();
 }
 
 void TextHand::finish()
@@ -140,10 +137,8 @@ void TextHand::finish()
     if (!m_editor)
         return;
     endComposing();
-    keep();
-    m_keeping.stop();
     m_editor.reset();
-    m_layer.document().setHidden(m_edited.id, false);
+    m_layer.endText(m_text.id);
 }
 
 // Another colour or size is for the text that is being written.
@@ -152,77 +147,98 @@ bool TextHand::goOnWith(const BoardToolBase &tool)
     if (!m_editor || tool.mode != Board::Text)
         return false;
     const BoardToolBase former = std::exchange(m_tool, tool);
-    if (tool.color != former.color)
-        m_editor->setDefaultTextColor(tool.color);
-    if (tool.size != former.size)
-        layOutText(*m_editor->document(), qBound(1, tool.size, BoardLimits::Size), -1);
-    if (hasChanges())
-        m_keeping.start();
+    const int size = tool.size == former.size ? m_editor->size() : qBound(1, tool.size, BoardLimits::Size);
+    m_editor->setStyle(size, tool.color == former.color ? m_editor->color() : tool.color.rgba());
+    write();
     return true;
 }
 
-bool TextHand::hasChanges() const
+// Each letter is on the board at once, here and for the others.
+void TextHand::write()
 {
-    if (!m_editor)
-        return false;
-    const bool isNew = m_edited.text.isEmpty();
-    return written() != m_edited.text || (!isNew && (color() != m_edited.color || size() != m_edited.size));
+    const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
+    if (m_text.id == BoardId())
+        place(text);
+    else if (text != m_text.text || m_editor->size() != m_text.size || m_editor->color() != m_text.color)
+        change(text);
+    stayInView();
 }
 
-// The others read along, and have it should this program end.
-void TextHand::keep()
+void TextHand::place(const QString &text)
 {
-    if (!hasChanges())
+    if (text.trimmed().isEmpty())
         return;
-    const QPoint place = placeFor(m_edited, m_layer.document()) - QPoint(0, std::exchange(m_lift, 0));
-    if (!m_edited.text.isEmpty())
-        m_layer.edit(RemoveItems{{m_edited.id}});
-    m_edited.text = written();
-    m_edited.color = color();
-    m_edited.size = size();
-    m_edited.points = {place};
-    m_edited.offset = {};
-    if (m_edited.text.isEmpty())
-        return;
-    m_edited.id = m_layer.document().nextId();
-    m_layer.edit(
-        PlaceText{m_edited.id, m_edited.size, m_edited.color, place, m_edited.textWidth, m_edited.text});
-    m_layer.document().setHidden(m_edited.id, true);
+    BoardDocument &document = m_layer.document();
+    const PlaceText edit{
+        document.nextId(), m_editor->size(), m_editor->color(), m_text.corner(), m_text.textWidth, text};
+    document.setHidden(edit.id, true);
+    document.apply(edit);
+    if (!document.item(edit.id))
+        return; // the board is full
+    m_layer.edit(edit);
+    m_text = *document.item(edit.id);
 }
 
-// The letters that an input method still underlines.
-QString TextHand::composed() const
+void TextHand::change(const QString &text)
 {
-    return m_editor->textCursor().block().layout()->preeditAreaText();
+    ChangeText edit = changeTo(text, m_text);
+    const int room = BoardLimits::TextLetters - BoardLimits::TextLength; // another one may paste a text now
+    if (m_text.letters.size() + edit.text.size() > room) { // most of them have gone
+        m_layer.edit(RemoveItems{{std::exchange(m_text.id, {})}});
+        place(text);
+        return;
+    }
+    edit.time = m_layer.document().nextId();
+    edit.size = m_editor->size();
+    edit.color = m_editor->color();
+    m_layer.edit(edit);
+    ::change(m_text, edit); // the board may have letters of others already, too
+}
+
+// Others write in the text, too, move it or take it away.
+void TextHand::follow()
+{
+    if (!m_editor || m_text.id == BoardId())
+        return;
+    const BoardItem *text = m_layer.document().item(m_text.id);
+    if (!text) {
+        m_editor.reset();
+        m_layer.endText(m_text.id);
+    } else if (m_editor->composed().isEmpty()) {
+        show(*text);
+    }
+}
+
+void TextHand::show(const BoardItem &text)
+{
+    const BoardItem before = std::exchange(m_text, text);
+    m_editor->setPos(fromBoard(text.corner()));
+    if (text.text == before.text && text.size == before.size && text.color == before.color)
+        return;
+    const QScopedValueRollback<bool> showing(m_isShowing, true);
+    QTextCursor cursor = m_editor->textCursor();
+    const int anchor = placeIn(text, before, cursor.anchor());
+    const int position = placeIn(text, before, cursor.position());
+    m_editor->setStyle(text.size, text.color);
+    m_editor->setPlainText(text.text);
+    cursor = m_editor->textCursor();
+    cursor.setPosition(anchor);
+    cursor.setPosition(position, QTextCursor::KeepAnchor);
+    m_editor->setTextCursor(cursor);
+    stayInView(); // two may have made it longer at once
 }
 
 // They are written, too.
 void TextHand::endComposing()
 {
-    if (composed().isEmpty())
+    if (m_editor->composed().isEmpty())
         return;
     const QScopedValueRollback<bool> ending(m_isEnding, true);
     QGuiApplication::inputMethod()->commit();
     QGuiApplication::inputMethod()->reset(); // some commit only now
     QInputMethodEvent rest;
-    rest.setCommitString(composed());
+    rest.setCommitString(m_editor->composed());
     m_scene.sendEvent(m_editor.get(), &rest);
-}
-
-QRgb TextHand::color() const
-{
-    return m_editor->defaultTextColor().rgba();
-}
-
-int TextHand::size() const
-{
-    return m_editor->font().pixelSize();
-}
-
-QString TextHand::written() const
-{
-    const QString text = m_editor->toPlainText();
-    return text.trimmed().isEmpty() ? QString() : text.left(BoardLimits::TextLength);
 }
 
 bool TextHand::keyPress(const QKeyEvent &event)
@@ -256,58 +272,19 @@ double TextHand::rightEdge() const
 // A text that grows over the lower edge of the board or page moves up: the others wouldn't see its end.
 void TextHand::stayInView()
 {
+    const QGraphicsView *board = m_scene.views().first();
     const double top = m_editor->y();
-    const double hidden = top + m_editor->document()->size().height() - m_lowest;
-    const int lift = toBoard({0, qMin(hidden, top - m_highest)}).y();
+    const double firstLine = top + m_editor->size(); // where its user has pressed
+    const double page = m_pageHeight > 0 ? std::floor(firstLine / m_pageHeight) : 0;
+    const double highest = page * m_pageHeight;
+    const double lowest = m_pageHeight > 0 ? highest + m_pageHeight
+                                           : board->mapToScene(board->viewport()->rect().bottomLeft()).y();
+    const double hidden = top + m_editor->document()->size().height() - lowest;
+    const int lift = toBoard({0, qMin(hidden, top - highest)}).y();
     if (lift <= 0)
         return;
-    m_lift += lift;
-    m_editor->setY(top - double(lift) / BoardPrecision);
-}
-
-// Or rubbed out, by another member.
-bool TextHand::isReplaced() const
-{
-    return m_editor && !m_edited.text.isEmpty() && !m_layer.document().item(m_edited.id);
-}
-
-// Another member has corrected the text, and its writer has written nothing since: the cursor goes over to
-// the new version, which would lie on the old one.
-void TextHand::followOthers()
-{
-    if (!isReplaced() || hasChanges() || !composed().isEmpty())
-        return;
-    const auto &items = m_layer.document().items();
-    const auto corrected = std::find_if(items.rbegin(), items.rend(), [this](const auto &entry) {
-        return entry.second.isText() && entry.second.corner() == m_edited.corner();
-    });
-    if (corrected == items.rend())
-        return; // not yet, or the text was rubbed out
-    const int place
-        = placeAfterChange(m_editor->textCursor().position(), m_edited.text, corrected->second.text);
-    open(BoardItem(corrected->second));
-    QTextCursor cursor = m_editor->textCursor();
-    cursor.setPosition(qMin(place, m_editor->document()->characterCount() - 1));
-    m_editor->setTextCursor(cursor);
-}
-
-void TextHand::open(const BoardItem &item)
-{
-    m_edited = item;
-    m_lift = 0;
-    const QGraphicsView *board = m_scene.views().first();
-    const double firstLine = fromBoard(item.corner()).y() + item.size; // where its user has pressed
-    const double page = m_pageHeight > 0 ? std::floor(firstLine / m_pageHeight) : 0;
-    m_highest = page * m_pageHeight;
-    m_lowest = m_pageHeight > 0 ? m_highest + m_pageHeight
-                                : board->mapToScene(board->viewport()->rect().bottomLeft()).y();
-    m_layer.document().setHidden(item.id, true);
-    m_editor = std::make_unique<TextEditor>(m_edited);
-    QObject::connect(m_editor->document(), &QTextDocument::contentsChanged, &m_keeping, [this] {
-        stayInView();
-        if (!m_keeping.isActive())
-            m_keeping.start();
-    });
-    m_scene.addItem(m_editor.get());
-    m_editor->setFocus();
+    m_text.offset.ry() -= lift;
+    m_editor->setPos(fromBoard(m_text.corner()));
+    if (m_text.id != BoardId())
+        m_layer.edit(MoveItems{m_layer.document().nextId(), {{m_text.id, m_text.offset}}});
 }

@@ -30,10 +30,9 @@ bool turnsPages(int key)
 // Texts, and lists beside the courseware.
 bool isForFocusWidget(const QWidget *courseware)
 {
-    const QWidget *focus = QApplication::focusWidget();
-    return focus
-        && (focus->testAttribute(Qt::WA_InputMethodEnabled)
-            || (qobject_cast<const QAbstractItemView *>(focus) && !courseware->isAncestorOf(focus)));
+    QWidget *focus = QApplication::focusWidget();
+    return textWithKeys(focus)
+        || (qobject_cast<const QAbstractItemView *>(focus) && !courseware->isAncestorOf(focus));
 }
 
 // Itself, or what it lies on. The classroom's tools leave them where they are.
@@ -128,6 +127,8 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 void SkizzePenTracker::onPressed(const QPoint &globalPos)
 {
     QWidget *pressed = QApplication::widgetAt(globalPos);
+    if (m_extended && m_extended->isAncestorOf(pressed))
+        emit turnedTo(m_extended);
     if (!pressed || !topmost() || pressed->window() != topmost()->window())
         return; // in a menu or another window: the user comes back
 
@@ -138,6 +139,7 @@ void SkizzePenTracker::onPressed(const QPoint &globalPos)
     if (isBeside && !takesKeys(pressed))
         return;
     setActive(isBeside ? nullptr : found->data());
+    emit turnedTo(m_active);
     if (m_active)
         emit coursewarePressed(m_active);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "textwithkeys.h"
 #include "typingguard.h"
 
 #include <QKeyEvent>
@@ -25,7 +26,7 @@ public:
     // False after a press beside the windows, on the classroom's own board.
     bool isActiveOnCourseware() const { return m_active; }
     // The user has typed there, and pressed or scrolled nowhere since.
-    bool isWritingIn(const QWidget *text) const { return m_typing.isTypingIn(text); }
+    bool isWritingIn(QWidget *focused) const { return m_typing.isTypingIn(textWithKeys(focused)); }
 
     // For the driver of the pen.
     enum Button { PageUp, PageDown, NextCourseware, MinRestore };
@@ -33,6 +34,7 @@ public:
 
 signals:
     void coursewarePressed(QWidget *window);
+    void turnedTo(QWidget *window); // the same, also on the extended screen; null: the classroom's own board
     void penActivedOn(QWidget *window);
     void penDeactivedOn(QWidget *window);
     // Keys that turn pages, while no text is being entered. An accepted event goes no further.

@@ -1,8 +1,13 @@
 #include "typingguard.h"
 
+#include "textwithkeys.h"
+
 #include <QApplication>
 #include <QGraphicsView>
 #include <QKeyEvent>
+#include <QWidget>
+
+#include <utility>
 
 // To the next window, as the user wants. Web pages pass these keys on only later.
 static bool leavesWindow(const QKeyEvent &event)
@@ -17,7 +22,8 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
         return false;
     if (m_window == window)
         goBackToText();
-    if (m_isTyping && m_window == window && isTakenAway()) {
+    const bool hasPaused = hasPausedBefore(event); // and has seen what is in front now
+    if (m_isTyping && m_window == window && isTakenAway() && !hasPaused) {
         if (event.key() == Qt::Key_Escape) // for users without a mouse
             m_isTyping = false;
         return true;
@@ -41,9 +47,9 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 
 void TypingGuard::follow()
 {
-    setText(QApplication::focusWidget());
+    setText(textWithKeys(QApplication::focusWidget()));
     m_wasHidden = false;
-    m_isTyping = m_text && m_text->testAttribute(Qt::WA_InputMethodEnabled);
+    m_isTyping = m_text;
 }
 
 void TypingGuard::setText(QWidget *text)
@@ -78,5 +84,13 @@ bool TypingGuard::isTakenAway() const
     if (!m_text || !m_text->isVisible() || !m_text->isEnabled())
         return true;
     // A board stays, and shows another page. The fields of web pages come and go by themselves.
-    return qobject_cast<const QGraphicsView *>(m_text) && !m_text->testAttribute(Qt::WA_InputMethodEnabled);
+    return qobject_cast<const QGraphicsView *>(m_text) && !textWithKeys(m_text);
+}
+
+bool TypingGuard::hasPausedBefore(const QKeyEvent &event)
+{
+    constexpr ulong PauseMs = 1000;
+    if (event.type() != QEvent::KeyPress)
+        return false;
+    return event.timestamp() > std::exchange(m_lastKey, event.timestamp()) + PauseMs;
 }

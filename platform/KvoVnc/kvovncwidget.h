@@ -33,6 +33,7 @@ public:
     void closeVnc();
     bool isConnected() const { return m_connected; }
     void setViewOnly(bool viewOnly);
+    bool operates() const { return m_connected && !m_viewOnly; }
     void setPatience(int seconds) { m_patience = seconds; } // with a server that doesn't answer
 
     QRect imageRect() const { return m_imageRect; }
@@ -64,7 +65,6 @@ private:
     void onRemoteResized(const QSize &size);
     void onPictureChanged(const QRect &area);
     void fitImage();
-    bool operates() const { return m_connected && !m_viewOnly; }
     void sendPointer(const QPointF &place, Qt::MouseButtons buttons);
     void turnWheel(int delta, int forwards, int backwards, int *rest);
     void releaseAll();

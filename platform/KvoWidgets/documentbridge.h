@@ -38,7 +38,7 @@ public slots:
 
 signals:
     void settingsChanged(const QJsonObject &settings);
-    void memberAuthorized(); // another one: he may write from now on
+    void memberAuthorized(); // see DocumentWebview::onlineDocSetAuthority()
 
 private:
     template <typename... Parameters, typename... Values>

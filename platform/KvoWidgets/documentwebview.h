@@ -28,7 +28,9 @@ public:
     void setOnlyReads(); // outside a class: whatever that lets the user do
     void setSyncScroll(bool on); // for all who have the document open
 
-    void onlineDocSetAuthority(const QString &authority); // "1": another member may write from now on
+    // "1": in class who has the authority there may write, whatever the author lets others do elsewhere. Only
+    // the author's own page can say so.
+    void onlineDocSetAuthority(const QString &authority);
 
     bool hasUnsent() const; // what the service hasn't taken yet
     // Its window ends. The page lives on in the client, out of sight, until the service has all or refuses

@@ -259,8 +259,9 @@ void ClassMemory::keepStatus(const Message &status, const Subject &subject)
 
     const Message *before = find(subject);
     const Message merged = before ? merge(status, *before) : status;
-    if (!before && !status.data.isEmpty())
-        m_firstOpeners.insert(subject, MOLE::WindowHead(status.data).opener);
+    const quint64 opener = MOLE::WindowHead(status.data).opener;
+    if (!before || m_teachers.contains(opener))
+        m_owners.insert(subject, opener);
     forget(subject);
     if (subject.first == MOLE::StatusName::Window && status.changesField(StatusChanges::Content))
         forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
@@ -296,7 +297,7 @@ void ClassMemory::keepChanges(const Subject &subject, const Message &status)
 void ClassMemory::keepEnd(const Subject &subject, const Message &end)
 {
     m_changes.remove(subject);
-    m_firstOpeners.remove(subject);
+    m_owners.remove(subject);
     if (m_ends.size() >= MostEnds)
         m_ends.clear();
     m_ends[subject] = end;
@@ -368,9 +369,9 @@ const Message *ClassMemory::find(const Subject &subject) const
     return kept == m_statusOf.constEnd() ? nullptr : &**kept;
 }
 
-quint64 ClassMemory::firstOpenerOf(const Subject &subject) const
+quint64 ClassMemory::ownerOf(const Subject &subject) const
 {
-    return m_firstOpeners.value(subject);
+    return m_owners.value(subject);
 }
 
 const std::vector<Message> &ClassMemory::strokes(const QByteArray &channel) const

@@ -54,7 +54,8 @@ public:
     std::vector<Message> statuses() const; // the newest last
     Message status(const QByteArray &name) const; // without data when the window is not open
     const Message *find(const Subject &subject) const; // its status; null when it is not open
-    quint64 firstOpenerOf(const Subject &subject) const; // whoever explains there now. 0: not known any more
+    // Who has opened it, or the last teacher to lead it since, whoever explains there now. 0: it isn't open.
+    quint64 ownerOf(const Subject &subject) const;
 
     const std::vector<Message> &strokes(const QByteArray &channel) const; // or the steps in a text
     QList<QByteArray> channels() const { return m_strokes.keys(); }
@@ -82,7 +83,7 @@ private:
     std::list<Message> m_statuses;
     QHash<Subject, std::list<Message>::iterator> m_statusOf;
     QHash<Subject, LastChanges> m_changes; // of what is open
-    QHash<Subject, quint64> m_firstOpeners; // the same, but for what a relay before has kept
+    QHash<Subject, quint64> m_owners; // the same
     QHash<QByteArray, KeptStrokes> m_strokes;
     QHash<Subject, Message> m_ends; // of windows and channels: by which member, and when
     std::set<quint64> m_authorized;

@@ -558,18 +558,21 @@ bool ClassRelay::mayNameOpener(
         && (member.isTeacherLike() || (!now.bringsItsAddress() && isTeacherLike(now.opener)));
 }
 
-// As the windows themselves have it: a course, a test or a practice isn't closed by any student.
+// The rule of SharingWidget::mayPutAway(), for a member who doesn't ask his window.
 bool ClassRelay::mayClose(const Member &member, const ClassMemory::Subject &subject) const
 {
     const Message *known = m_memory.find(subject);
     const MOLE::WindowHead window(known ? known->data : QByteArray());
-    if (!window.isLed() || member.isTeacherLike() || member.leadsGroup() || window.opener == member.uid()
-        || m_memory.firstOpenerOf(subject) == member.uid())
+    if (!window.closesWithLeader() || member.isTeacherLike() || member.leadsGroup()
+        || m_memory.ownerOf(subject) == member.uid())
         return true;
+    const bool isTaught = m_memory.teachers().isOneAwaited()
+        || std::any_of(m_members.begin(), m_members.end(), std::mem_fn(&Member::isTeacherLike));
+    if (isTaught && (window.mayNameAnother() || m_memory.teachers().contains(window.opener)))
+        return false;
     const auto leads = [&](const Member &other) {
-        return other.uid() == window.opener
-            && (!window.isPracticeBrowser() || other.isTeacherLike()
-                || m_memory.authorized().count(other.uid()) > 0);
+        return other.uid() == window.opener && other.uid() != member.uid()
+            && (other.isTeacherLike() || m_memory.authorized().count(other.uid()) > 0);
     };
     return std::none_of(m_members.begin(), m_members.end(), leads);
 }

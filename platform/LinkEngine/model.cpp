@@ -482,8 +482,8 @@ void Model::receiveMember(const Message &message)
 {
     const qint64 comesBackMs = ClassTeachers::ComesBackMs - message.age();
     if (message.kind == Message::Left && message.time != 0 && comesBackMs > 0) // then isTaught() may end
-        QTimer::singleShot(
-            int(comesBackMs), this, [this, uid = message.uid] { emit onlineStateChanged(uid); });
+        QTimer::singleShot(int(comesBackMs) + 1, Qt::PreciseTimer, this,
+            [this, uid = message.uid] { emit onlineStateChanged(uid); });
     const uchar before = getCurrentMicDeviceClientID(message.uid);
     if (message.kind == Message::Joined)
         m_members->add(message);

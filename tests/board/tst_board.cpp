@@ -3,6 +3,7 @@
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardlayer.h>
+#include <KvoPainter/boardletters.h>
 #include <KvoPainter/boardpainting.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
@@ -21,6 +22,7 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QElapsedTimer>
+#include <QGraphicsTextItem>
 #include <QInputMethod>
 #include <QLineEdit>
 #include <QMenu>
@@ -209,7 +211,7 @@ private slots:
     void selects_data();
     void selects();
     void noFrameStaysAroundWhatOthersRemove();
-    void keepsBothVersionsOfATextReadable();
+    void severalWriteInOneText();
     void showsAnOpenTextOnce();
     void writes();
     void changesTheTextThatIsWritten();
@@ -967,7 +969,7 @@ void TestBoard::erases()
     }
     m_board->setBoardTool(BoardToolEraser(eraser));
     for (const int end : {60, 200}) {
-        drag({{60, 50}, {90, end}});
+        drag({{60, 50}, {120, end}});
         QCOMPARE(m_board->isBoardEmpty(), end == 200);
     }
 }
@@ -1037,33 +1039,69 @@ void TestBoard::noFrameStaysAroundWhatOthersRemove()
     QTRY_VERIFY(repaints.region.contains(onDeleteButton));
 }
 
-void TestBoard::keepsBothVersionsOfATextReadable()
+void TestBoard::severalWriteInOneText()
 {
     SharedBoard board(m_page.get());
     m_board->hide();
     board.setBoardTool(BoardToolText(24, Qt::black));
     drag({{50, 100}});
-    QTest::keyClicks(&board, "Hello");
+    QTest::keyClicks(&board, "Anna:\rBen:");
     drag({{300, 250}}); // ends it
-    drag({{60, 100}});
+    drag({{51, 100}});
     QTest::keyClick(&board, Qt::Key_End);
-    QTest::keyClicks(&board, " Anna");
+    QTest::keyClicks(&board, " Dan");
 
     BoardLayer &layer = board.currentLayer();
     QCOMPARE(int(layer.document().items().size()), 1);
-    const BoardItem old = layer.document().items().begin()->second;
-    layer.edit(RemoveItems{{old.id}});
-    layer.edit(PlaceText{layer.document().nextId(), old.size, old.color, old.points.first() + old.offset,
-        old.textWidth, "Hello Ben"});
-    board.setBoardTool(pen());
+    const auto text = [&layer] { return layer.document().items().begin()->second; };
+    const auto write = [&](const QString &wanted, int size = 24) {
+        ChangeText edit = changeTo(wanted, text());
+        edit.time = layer.document().nextId();
+        edit.size = size;
+        edit.color = 0xff000000;
+        layer.edit(edit);
+    };
+    const auto shown = [&board] { // in the editor, once it has followed
+        QSignalSpy changed(&board, &BoardView::dataModified);
+        changed.wait();
+        return static_cast<QGraphicsTextItem *>(board.scene()->focusItem())->toPlainText();
+    };
+    write("Who?\nAnna: Dan\nBen:");
+    write("Who?\nAnna: Dan\nBen: Elbe");
+    QTest::keyClicks(&board, "ube"); // before he has seen it
+    QCOMPARE(text().text, QString("Who?\nAnna: Danube\nBen: Elbe"));
+    QCOMPARE(shown(), text().text);
+    write("Anna: Danube\nBen: Elbe", 30);
+    QCOMPARE(shown(), text().text);
+    QTest::keyClicks(&board, "!");
+    QCOMPARE(text().text, QString("Anna: Danube!\nBen: Elbe"));
+    QCOMPARE(text().size, 30);
 
-    const auto &items = layer.document().items();
-    QCOMPARE(int(items.size()), 2);
-    const BoardItem &first = items.begin()->second;
-    const BoardItem &second = items.rbegin()->second;
-    QCOMPARE(first.text, QString("Hello Ben"));
-    QCOMPARE(second.text, QString("Hello Anna"));
-    QVERIFY(second.bounds.top() >= first.bounds.bottom() - 1);
+    // While a letter is being composed nothing moves under it.
+    QInputMethodEvent composing("n", {});
+    QCoreApplication::sendEvent(&board, &composing);
+    write("Anna: Danube!\nBen: Elbe, Oder");
+    QCOMPARE(shown(), QString("Anna: Danube!\nBen: Elbe"));
+    QInputMethodEvent composed;
+    composed.setCommitString("ñ");
+    QCoreApplication::sendEvent(&board, &composed);
+    QCOMPARE(text().text, QString("Anna: Danube!ñ\nBen: Elbe, Oder"));
+    QCOMPARE(shown(), text().text);
+
+    // Who empties it takes away nothing that somebody else writes there.
+    QTest::keyClick(&board, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClick(&board, Qt::Key_Delete);
+    QVERIFY(layer.document().isEmpty());
+    write("Main");
+    drag({{300, 250}});
+    QVERIFY(!layer.document().isEmpty());
+
+    layer.edit(RemoveItems{{text().id}});
+    QVERIFY(layer.document().isEmpty());
+    drag({{51, 100}});
+    QTest::keyClicks(&board, "Rhine");
+    layer.edit(RemoveItems{{text().id}});
+    QTRY_VERIFY(!board.needsScrollNotice()); // it stays gone
 }
 
 // All comes again when a broken line is back.
@@ -1075,6 +1113,7 @@ void TestBoard::showsAnOpenTextOnce()
     drag({{50, 100}});
     QTest::keyClicks(&board, "Hello");
     drag({{300, 250}}); // ends it
+    const BoardEdit original = editsThatMake(board.currentLayer().document().items()).first();
     drag({{90, 100}});
     for (int i = 0; i < 5; ++i)
         QTest::keyClick(&board, Qt::Key_Backspace);
@@ -1082,10 +1121,8 @@ void TestBoard::showsAnOpenTextOnce()
     const QRect behindTheCursor(70, 80, 60, 40);
     const QImage blank = m_page->grab(behindTheCursor).toImage();
     BoardDocument &document = board.currentLayer().document();
-    const QVector<BoardEdit> edits = editsThatMake(document.items());
-    QCOMPARE(edits.size(), 1);
-    document.clear();
-    document.apply(edits.first());
+    document.takeOver(BoardDocument(), true);
+    document.apply(original);
     QCOMPARE(m_page->grab(behindTheCursor).toImage(), blank);
 }
 
@@ -1188,8 +1225,16 @@ void TestBoard::textThatGrowsStaysInView()
         m_board->snapshot();
         QVERIFY(view.contains(bounds()));
     }
+    QVERIFY(bounds().bottom() > view.bottom() - 5);
+
+    // Letters of another size go on to the next line, too.
+    QTest::keyClicks(m_board, "It rains in spring");
+    for (const int size : {40, 24}) {
+        m_board->setBoardTool(BoardToolText(size, Qt::black));
+        QVERIFY(view.contains(bounds()));
+    }
     m_board->beginBoardSwitch();
-    QVERIFY(view.contains(bounds()) && bounds().bottom() > view.bottom() - 5);
+    QVERIFY(view.contains(bounds()));
 }
 
 void TestBoard::tellsThatAPastedTextIsTooLong()
@@ -1202,6 +1247,18 @@ void TestBoard::tellsThatAPastedTextIsTooLong()
         QTest::keyClick(m_board, Qt::Key_V, Qt::ControlModifier);
     }
     QVERIFY(m_board->findChild<BalloonTipInRoom *>());
+
+    // Those that have gone don't count.
+    QGuiApplication::clipboard()->setText(QString(BoardLimits::TextLength, 'x'));
+    for (int i = 0; i < 10; ++i) {
+        QTest::keyClick(m_board, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClick(m_board, Qt::Key_V, Qt::ControlModifier);
+    }
+    QTest::keyClick(m_board, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClicks(m_board, "end");
+    const auto items = m_board->snapshot().items;
+    QCOMPARE(int(items.size()), 1);
+    QCOMPARE(items.begin()->second.text, QString("end"));
 }
 
 void TestBoard::keepsTheTextInView()
@@ -1230,6 +1287,11 @@ void TestBoard::keepsTheTextInView()
     QVERIFY(m_board->needsScrollNotice()); // still open
     area.verticalScrollBar()->setValue(600);
     QVERIFY(!m_board->needsScrollNotice());
+
+    // At the upper edge nothing moves: another page would show.
+    QTest::mouseClick(m_board->viewport(), Qt::LeftButton, {}, {50, 608});
+    QTest::keyClicks(m_board, "a");
+    QCOMPARE(area.verticalScrollBar()->value(), 600);
 
     // He has scrolled on himself: his keys go on, too.
     SkizzePenTracker::instance();

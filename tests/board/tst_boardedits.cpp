@@ -1,10 +1,13 @@
 #include <KvoPainter/boarddocument.h>
+#include <KvoPainter/boardletters.h>
 #include <KvoPainter/boardpainting.h>
 #include <KvoPainter/ink.h>
 
 #include <QPainter>
 #include <QRandomGenerator>
 #include <QTest>
+
+#include <array>
 
 Q_DECLARE_METATYPE(BoardEdit)
 Q_DECLARE_METATYPE(QVector<BoardEdit>)
@@ -67,6 +70,9 @@ QVector<QPair<const char *, BoardEdit>> edits()
         {"remove", RemoveItems{{Red, Blue}}},
         {"move", MoveItems{{9, 4}, {{Red, at(-30, 5)}, {Blue, at(0, 40)}}}},
         {"picture", PlacePicture{{10, 4}, at(5, 6), at(200, 100), 3, nullptr}},
+        {"change text",
+            ChangeText{{7, 3}, {30, 4}, 30, 0xff112233, {9, 3}, "xy", {{{10, 3}, 2}, {{13, 3}, 1}}}},
+        {"new size", ChangeText{{7, 3}, {40, 4}, 36, 0xff112233, {7, 3}, {}, {}}},
     };
 }
 
@@ -88,6 +94,8 @@ private slots:
     void mayArriveTwice();
     void endsTheSameInAnyOrder_data();
     void endsTheSameInAnyOrder();
+    void severalWriteInOneText();
+    void writingStaysInAnotherVersionOfItsFile();
     void endsALineInShreds();
     void showsNoSeams_data();
     void showsNoSeams();
@@ -262,6 +270,87 @@ void TestBoardEdits::endsTheSameInAnyOrder()
     QFETCH(QVector<BoardEdit>, one);
     QFETCH(QVector<BoardEdit>, other);
     QCOMPARE(after(one), after(other));
+}
+
+// Each hears the others late, some of it twice, and all of it once more when his line is back.
+void TestBoardEdits::severalWriteInOneText()
+{
+    struct Writer
+    {
+        BoardDocument board;
+        std::vector<BoardEdit> said; // the class hasn't got it yet
+        int heard = 0;
+    };
+    const BoardId text{1, 1};
+    const PlaceText list{text, 20, 0xff000000, at(10, 20), 200, "Anna:\nBen:\nClara:"};
+    for (int seed = 0; seed < 300; ++seed) {
+        QRandomGenerator random(seed);
+        std::vector<BoardEdit> relayed{list};
+        std::array<Writer, 3> writers;
+        const auto hear = [&relayed](Writer &writer) {
+            if (writer.heard < int(relayed.size()))
+                writer.board.apply(relayed.at(writer.heard++));
+        };
+        const auto tell = [&relayed](Writer &writer, int most) {
+            const auto end = writer.said.begin() + qMin(most, int(writer.said.size()));
+            relayed.insert(relayed.end(), writer.said.begin(), end);
+            writer.said.erase(writer.said.begin(), end);
+        };
+        for (Writer &writer : writers) {
+            hear(writer);
+            writer.board.setHidden(text, random.bounded(2)); // he has it open
+        }
+        for (int step = 0; step < 80; ++step) {
+            Writer &writer = writers.at(random.bounded(3));
+            if (random.bounded(20) == 0) {
+                writer.board.takeOver(BoardDocument(), true);
+                writer.heard = 0;
+            }
+            if (const BoardItem *item = writer.board.item(text)) {
+                QString wanted = item->text;
+                wanted.replace(random.bounded(wanted.size() + 1), random.bounded(4),
+                    QString("abcdef").left(random.bounded(6)));
+                ChangeText edit = changeTo(wanted, *item);
+                edit.time = writer.board.nextId();
+                edit.size = 20 + random.bounded(3);
+                writer.board.apply(edit);
+                QCOMPARE(writer.board.item(text)->text, wanted);
+                writer.said.push_back(edit);
+            }
+            tell(writer, random.bounded(4));
+            for (int left = random.bounded(6); left > 0; --left)
+                hear(writers.at(random.bounded(3)));
+        }
+        for (Writer &writer : writers)
+            tell(writer, int(writer.said.size()));
+        for (Writer &writer : writers) {
+            while (writer.heard < int(relayed.size()))
+                hear(writer);
+            QCOMPARE(writer.board.item(text)->text, writers[0].board.item(text)->text);
+            QCOMPARE(writer.board.item(text)->size, writers[0].board.item(text)->size);
+        }
+    }
+}
+
+// The teacher corrects the file while the class writes in it.
+void TestBoardEdits::writingStaysInAnotherVersionOfItsFile()
+{
+    const BoardId text{1, 1};
+    const auto place = [&](const QString &words) {
+        return PlaceText{text, 20, 0xff000000, at(10, 20), 200, words};
+    };
+    BoardDocument present;
+    present.apply(place("Anna:\nBen:"));
+    ChangeText edit = changeTo("Anna: Elbe\nBen:", *present.item(text));
+    edit.time = present.nextId();
+    edit.size = 20;
+    BoardDocument late;
+    const BoardEdit isMoved = MoveItems{{2, 1}, {{text, at(0, 50)}}};
+    for (const BoardEdit &each :
+        {BoardEdit(place("Rivers\nAnna:\nBen:")), isMoved, BoardEdit(place("Anna:\nBen:")), BoardEdit(edit)})
+        late.apply(each);
+    QCOMPARE(late.item(text)->text, QString("Anna: Elbe\nBen:"));
+    QCOMPARE(late.item(text)->offset, at(0, 50));
 }
 
 // A member's own program can rub as many gaps into a line as it likes. To paint them would hold everybody.

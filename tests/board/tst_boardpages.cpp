@@ -277,7 +277,7 @@ void TestBoardPages::isKeptUnderTheHand()
     QCOMPARE(text(), QString("Rain"));
     QTest::keyClick(m_board.get(), Qt::Key_A, Qt::ControlModifier);
     QTest::keyClick(m_board.get(), Qt::Key_Delete);
-    QCOMPARE(int(m_board->snapshot().items.size()), 1);
+    QCOMPARE(text(), QString());
     QTest::keyClicks(m_board.get(), "Snow");
     QCOMPARE(text(), QString("Snow"));
 

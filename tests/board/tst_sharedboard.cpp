@@ -147,26 +147,31 @@ static int linesOn(const QImage &board)
     return lines;
 }
 
-// Neither has heard of the other's version.
+// Neither has heard of what the other one writes.
 void TestSharedBoard::twoEndOneTextAtOnce()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     letDraw(teacher, anna);
+    letDraw(teacher, ben); // in a window as large as hers, where the text is at the same place
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
-    teacher.ask("writeOnBoard", with({{"text", "Hello"}}));
-    teacher.ask("endText");
-    QTRY_COMPARE(linesOn(picture(anna)), 1);
+    anna.ask("writeOnBoard", with({{"text", "Hello"}}));
+    anna.ask("endText");
+    QTRY_COMPARE(linesOn(picture(ben)), 1);
 
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
-    teacher.ask("writeOnBoard", with({{"text", " Clara"}}));
+    ben.ask("writeOnBoard", with({{"text", " Ben"}}));
     anna.ask("writeOnBoard", with({{"text", " Anna"}}));
-    teacher.ask("endText");
+    ben.ask("endText");
     anna.ask("endText");
     ::kill(relay, SIGCONT);
-    for (TestMember *member : {&teacher, &anna, &ben})
-        QTRY_COMPARE(linesOn(picture(*member)), 2);
+    const QSet<QString> either{"Hello Ben Anna", "Hello Anna Ben"};
+    for (TestMember *member : {&teacher, &anna, &ben}) {
+        const auto texts = [member] { return member->ask("boardContent", Window).toArray(); };
+        QTRY_VERIFY(either.contains(texts().first().toString()));
+        QCOMPARE(texts().size(), 1);
+    }
     QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
     anna.takePicture("one text of two");
 

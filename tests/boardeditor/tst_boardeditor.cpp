@@ -357,12 +357,20 @@ void TestBoardEditor::comesBackAfterAScreenshot()
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
     QSignalSpy cancelled(m_user->board(), &KvoXPainter::cutPictureCanceled);
     const QSignalSpy ended(qApp, &QGuiApplication::lastWindowClosed);
+    const auto canBeResized = [this] {
+        QWindow *window = m_editor->windowHandle();
+        QTest::mouseMove(window, {window->width() / 2, window->height() / 2});
+        QTest::mouseMove(window, {0, window->height() / 2});
+        return window->cursor().shape() == Qt::SizeHorCursor;
+    };
+    QVERIFY(canBeResized());
     QMetaObject::invokeMethod(m_editor, "onMenuShotWithHide");
     QVERIFY(!m_editor->isVisible());
     QTRY_VERIFY(QApplication::activeWindow() || !cancelled.isEmpty());
     if (cancelled.isEmpty())
         QTest::keyClick(QApplication::activeWindow(), Qt::Key_Escape);
     QTRY_VERIFY(m_editor->isVisible());
+    QTRY_VERIFY(canBeResized());
     QVERIFY(ended.isEmpty());
     QCOMPARE(m_user->board()->paintMode(), int(Board::FrameSelection));
 }

@@ -297,6 +297,18 @@ void TestPagesInViews::writesOnElsewhere()
     QTRY_VERIFY(desk.other.hasFocus());
     press(Qt::Key_B);
     QCOMPARE(desk.other.text(), QString("b"));
+
+    // Now another member puts a text in its place. The word that was under way doesn't end up there, but what
+    // the writer types after he has looked.
+    QLineEdit next(&desk);
+    next.show();
+    desk.other.hide();
+    next.setFocus();
+    press(Qt::Key_C);
+    QCOMPARE(next.text(), QString());
+    QTest::qWait(1200);
+    press(Qt::Key_D);
+    QCOMPARE(next.text(), QString("d"));
 }
 
 // As other keys that a page has no use for.

@@ -65,6 +65,7 @@ private slots:
     void classReadsTogether();
     void comesOnceTheCloudIsBack();
     void studentReadsAlone();
+    void whoHasWrittenOnLeadsTheClass();
     void textGoesOnAfterALostLine();
     void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
@@ -151,6 +152,32 @@ void TestDocuments::comesOnceTheCloudIsBack()
     cloud = std::make_unique<CloudServer>(port);
     cloud->setHandler(m_folder);
     QTRY_VERIFY(student.isReady());
+}
+
+// Her view was back at her text, where the class had turned the page.
+void TestDocuments::whoHasWrittenOnLeadsTheClass()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    QVERIFY(studentMember.ask("activate").toBool());
+    studentMember.ask("writeOnBoard", {{"window", student.id()}, {"text", "Rain"}});
+    for (const int page : {1, 2}) {
+        teacher.click("btn_nextPage_2");
+        QTRY_COMPARE(student.page(), page);
+    }
+    studentMember.ask("keyboard", {{"text", "s"}});
+    QTRY_COMPARE(student.page(), 0);
+    QCOMPARE(teacher.page(), 2);
+
+    student.click("btn_nextPage_2");
+    QTRY_COMPARE(teacher.page(), 1);
+    QTest::qWait(500); // the board tells a little later that the text has ended
+    QCOMPARE(student.page(), 1);
+    QVERIFY(teacher.isAt(student));
 }
 
 void TestDocuments::studentReadsAlone()

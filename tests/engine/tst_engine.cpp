@@ -1140,6 +1140,7 @@ void EngineTest::lineThatStoodStillClearsNothingNew()
     slow.heardUntilNow();
     teacher.send(others);
     teacher.heardUntilNow();
+    slow.heardUntilNow(); // and doesn't answer
     slow.send(own);
 
     QStringList seen;

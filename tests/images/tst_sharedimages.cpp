@@ -249,6 +249,14 @@ void TestSharedImages::saysWhatCannotBeShown()
     QTRY_VERIFY(teacher.member.ask("dialog").isObject());
     QVERIFY(!teacher.isReady());
     teacher.member.ask("press", {{"button", "OK"}});
+    const int tries = m_cloud.requests(source).size();
+    if (source == "missing.png") { // it is tried again, but told once
+        QTRY_VERIFY(m_cloud.requests(source).size() > tries);
+        QTRY_VERIFY(
+            teacher.member.ask("read", {{"window", "photo"}, {"widget", "failure"}, {"property", "visible"}})
+                .toBool());
+        QVERIFY(teacher.member.ask("dialog").isNull());
+    }
     teacher.member.ask("close", {{"window", "photo"}});
     QTRY_VERIFY(teacher.view().isEmpty());
 }

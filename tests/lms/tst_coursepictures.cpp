@@ -126,10 +126,10 @@ void TestCoursePictures::penIsForPicturesOnly()
     Activity teacher(clara);
     const auto hasPen = [&] { return clara.ask("hasPen").toBool(); };
     clara.ask("pen");
+    mia.ask("pen");
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     QVERIFY(!hasPen());
-    mia.ask("pen");
     const std::pair<const char *, const char *> editors[] = {
         {"StudyActivityImage",
             "lmsWidget.openHomeworkImages([{fileId: 'homework/page1.png',"

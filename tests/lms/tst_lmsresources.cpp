@@ -372,6 +372,11 @@ void TestLmsResources::whoCloses()
             WAIT_FOR(!leader->window(editor).isEmpty());
             Page(*leader, window).close();
             WAIT_FOR(clara.ask("windows").toArray().isEmpty() && mia.ask("windows").toArray().isEmpty());
+            const auto readsItWasHer = [leader = leader] {
+                const QJsonValue text = leader->ask("read", {{"widget", "toast"}, {"property", "text"}});
+                return text.toString().startsWith("Clara Weiss has closed");
+            };
+            QVERIFY(!waitUntil(readsItWasHer, 1000));
         }
     }
 }

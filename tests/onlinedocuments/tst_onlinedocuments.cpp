@@ -142,7 +142,7 @@ private:
         m_cloud = std::make_unique<CloudServer>(port);
         m_cloud->setHandler(CoursewareFolder::sample());
     }
-    // By its author. Until others get authority.
+    // By its author. In class the authority there decides.
     void letOthersOnlyRead(Document &document, const TestMember &author)
     {
         QNetworkRequest access(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocAccess));
@@ -150,6 +150,17 @@ private:
         const QString form = QString("UID=%1&publicType=1&fileId=").arg(author.userId());
         QNetworkReply *reply = m_network.post(access, (form + document.id().section('-', 0, 0)).toUtf8());
         QTRY_VERIFY(reply->isFinished());
+    }
+
+    QString permissionOutside(Document &document, const TestMember &reader)
+    {
+        QNetworkRequest request(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocPermission));
+        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+        const QString key = document.script("new URLSearchParams(location.search).get('key')").toString();
+        QNetworkReply *reply
+            = m_network.post(request, QString("UID=%1&fileKey=%2").arg(reader.userId()).arg(key).toUtf8());
+        waitUntil([&] { return reply->isFinished(); });
+        return QJsonDocument::fromJson(reply->readAll())["data"]["permission"].toString();
     }
 
     QNetworkAccessManager m_network;
@@ -230,12 +241,12 @@ void TestOnlineDocuments::classWritesANewOne()
     for (Document *document : {&teacher, &student, &late})
         QCOMPARE(document->title(), "Our novel.edoc");
 
-    // Its author lets the others only read, until one gets authority.
+    // Its author lets the others only read: not in class, and that changes nothing for who is outside it.
     letOthersOnlyRead(teacher, clara);
-    WAIT_FOR(!student.mayWrite() && student.shows("state").contains("only read"));
-    QVERIFY(teacher.mayWrite());
     clara.ask("authorize", {{"user", double(noah.userId())}});
-    WAIT_FOR(student.mayWrite() && late.mayWrite());
+    WAIT_FOR(late.mayWrite());
+    QVERIFY(student.mayWrite() && teacher.mayWrite());
+    QCOMPARE(permissionOutside(teacher, mia), "read");
 
     // All write at the end at once, and the service's answers take their time.
     m_cloud->setHandler([sample = CoursewareFolder::sample()](const CloudRequest &request) {

@@ -17,6 +17,7 @@
 #include <QJsonDocument>
 #include <QLabel>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
 #include <QWindow>
@@ -175,6 +176,16 @@ void TestTextPreviews::showsWhatIsNotSavedYet()
             const TextPreview preview(m_client.open(entry.name));
             QTRY_COMPARE(preview.text(), written);
             PreviewClient::takePicture("unsaved text");
+
+            const QSignalSpy shared(preview.window, &CoursewarePreviewWidget::signalShareFile);
+            for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) { // the file goes out without it
+                answerBox(answer);
+                preview.button("btn_share")->click();
+                QCOMPARE(shared.size(), int(answer == QMessageBox::Yes));
+            }
+            answerBox(QMessageBox::No);
+            preview.button("btn_download")->click();
+            QVERIFY(m_client.cloud->requests(CloudApi::FileDownload).isEmpty());
         }
 
         inClass.savedText += "saved since";

@@ -11,7 +11,10 @@
 #include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QTabBar>
+#include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -42,6 +45,20 @@ const MemberCommand restore("restore", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// For all, from this window.
+const MemberCommand switchFullScreen("switchFullScreen", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->onFullScreenTriggered();
+    return QJsonValue();
+});
+
+// With the mouse, in full screen.
+const MemberCommand pressTab("pressTab", [](const QJsonObject &arguments) {
+    const QTabBar *bar = manager()->tabBar();
+    const QPoint place = bar->tabRect(manager()->indexOf(Member::sharedWindow(arguments))).center();
+    QTest::mouseClick(bar->window()->windowHandle(), Qt::LeftButton, {}, bar->mapTo(bar->window(), place));
+    return QJsonValue();
+});
+
 // Its user lets go of what is drawn on it.
 const MemberCommand closeWindow("close", [](const QJsonObject &arguments) {
     QTimer answers;
@@ -55,6 +72,14 @@ const MemberCommand closeWindow("close", [](const QJsonObject &arguments) {
     Member::sharedWindow(arguments)->onCloseTriggered();
     return QJsonValue();
 });
+
+const MemberCommand closeAtOnce("closeAtOnce", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->closeForClass(SharingWidget::Decided);
+    return QJsonValue();
+});
+
+const MemberCommand isKeptForEach("isKeptForEach",
+    [](const QJsonObject &arguments) { return Member::sharedWindow(arguments)->isKeptForEach(); });
 
 // In which something is lost when they close.
 const MemberCommand unkeptWork(

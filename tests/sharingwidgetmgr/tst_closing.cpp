@@ -69,15 +69,22 @@ private slots:
     void initTestCase();
     void asksBeforeWorkIsLost_data();
     void asksBeforeWorkIsLost();
+    void noStudentTakesWorkAway_data();
+    void noStudentTakesWorkAway();
     void opensWhatOthersMakeRoomFor();
     void practiceOfWhoHasLeft();
+    void cleanup();
+    void whoTeachesLeadsOn();
+    void workStaysInFront();
     void cleanupTestCase();
 
 private:
+    void meet(); // in the class of this test function
     void run(QJsonObject what); // by the teacher
     void open(const QJsonObject &how, const QJsonArray &work);
     static bool answer(TestMember &member, const QString &text, const QString &button);
     bool answerWithoutALine(TestMember &member, const QString &text);
+    QString outcomeOf(const char *press, const QString &expected); // the student's
     void close(TestMember &member) { member.tell("closePage", {{"window", m_window}}); }
     bool isOpen(TestMember &member) { return !member.window(m_window).isEmpty(); }
     bool isOpen() { return isOpen(*m_teacher) && isOpen(*m_student); }
@@ -92,6 +99,11 @@ private:
 void ClosingTest::initTestCase()
 {
     m_cloud.setHandler(CoursewareFolder::sample());
+    meet();
+}
+
+void ClosingTest::meet()
+{
     m_room = TestMember::room();
     m_teacher = std::make_unique<TestMember>(0, m_cloud);
     m_student = std::make_unique<TestMember>(1, m_cloud);
@@ -110,8 +122,13 @@ void ClosingTest::run(QJsonObject what)
     const QByteArray name = what.take("do").toString().toLatin1();
     if (!m_window.isEmpty())
         what.insert("window", m_window);
-    if (name == "pageScript") {
-        QTRY_VERIFY(m_teacher->ask(name, what).toBool());
+    if (name == "unkeptWork") {
+        QTRY_VERIFY(!m_student->ask("unkeptWork").toArray().isEmpty());
+        return;
+    }
+    if (name == "pageScript" || name == "studentsPage") {
+        TestMember &member = name == "pageScript" ? *m_teacher : *m_student;
+        QTRY_VERIFY(member.ask("pageScript", what).toBool());
         return;
     }
     const auto isDrawn = [&] {
@@ -269,6 +286,137 @@ void ClosingTest::asksBeforeWorkIsLost()
     QTRY_VERIFY(isClosed());
 }
 
+// A window that a failed test has left open would be the next one's.
+void ClosingTest::cleanup()
+{
+    if (!QTest::currentTestFailed())
+        return;
+    for (TestMember *member : {m_teacher.get(), m_student.get()}) {
+        while (!member->ask("dialog").isNull())
+            member->ask("press", {{"button", member->ask("dialog")["buttons"].toArray().last()}});
+    }
+    for (const QJsonValue &window : m_student->ask("windows").toArray())
+        m_teacher->ask("closeAtOnce", {{"window", window["id"]}});
+}
+
+// The window goes, the student is asked, or it stays.
+QString ClosingTest::outcomeOf(const char *press, const QString &expected)
+{
+    m_student->tell(press, {{"window", m_window}});
+    QString outcome = "stays";
+    waitUntil(
+        [&] {
+            const QJsonArray buttons = m_student->ask("dialog")["buttons"].toArray();
+            const QJsonObject window = m_student->window(m_window);
+            if (!buttons.isEmpty()) {
+                outcome = buttons.contains("OK") ? "stays" : "asks";
+                m_student->ask("press", {{"button", buttons.last()}});
+            } else if (window.isEmpty() || window["minimized"].toBool()) {
+                outcome = "goes";
+            }
+            return outcome == "goes" || !buttons.isEmpty();
+        },
+        expected == "stays" ? 700 : Patience);
+    return outcome;
+}
+
+// By one press: what the teacher shows, or what all work in. The student may operate windows.
+void ClosingTest::noStudentTakesWorkAway_data()
+{
+    QTest::addColumn<QJsonObject>("how");
+    QTest::addColumn<QJsonArray>("work");
+    QTest::addColumn<QString>("minimised");
+    QTest::addColumn<QString>("closed");
+    QTest::addColumn<QString>("replaced"); // by a link. Empty: nothing takes its place
+    QTest::addColumn<QString>("leftBehind"); // closed, once the teacher has left the class
+
+    const auto add
+        = [](const char *name, const QJsonObject &how, const QJsonArray &work, const char *minimised,
+              const char *closed, const char *replaced, const char *leftBehind) {
+              QTest::newRow(name) << how << work << minimised << closed << replaced << leftBehind;
+          };
+    const auto file = [](const char *name) { return command("open", {{"file", name}}); };
+    const auto web = [this](const char *path, bool isPractice = false) {
+        return command(
+            "openPage", {{"url", *path ? m_cloud.address() + path : ""}, {"practice", isPractice}});
+    };
+    const QJsonObject homework = command("openHomework", {{"url", "/client/lmsbleach/tasks/homework.html"}});
+    const QJsonArray exercise{page("!!document.querySelector('button:not([hidden])')"),
+        command("clickInPage", {{"element", "button:not([hidden])"}}),
+        command("studentsPage", {{"script", "!!document.getElementById('answer')"}})};
+
+    add("document", file("The water cycle.pdf"), {}, "goes", "goes", "", "goes");
+    add("sound", file("Beeps.mp3"), {}, "goes", "goes", "", "goes");
+    QJsonArray counts = type("[data-name=B3]", "7");
+    counts.append(command("unkeptWork")); // as the student knows by then
+    add("sheet", file("School fair.xlsx"), counts, "goes", "asks", "", "asks");
+    add("code", file("Prime numbers.py"), {}, "goes", "stays", "", "goes");
+    add("online document", file("Field trip.edoc"), {}, "goes", "stays", "", "goes");
+    add("remote desktop", command("openRemoteDesktop", {{"port", 1}}), {}, "goes", "stays", "", "goes");
+    add("web page", web("/web/rocks.html"), {}, "goes", "asks", "asks", "goes");
+    add("start page", web(""), {}, "goes", "goes", "goes", "goes");
+    add("game", file("Light the squares.egame"), {}, "goes", "goes", "goes", "goes");
+    add("page for each", file("The planets.edu"), {}, "stays", "stays", "", "goes");
+    add("practice", web("/web/", true), Practise, "stays", "stays", "stays", "asks");
+    add("course", command("openActivity"), {}, "goes", "stays", "", "goes");
+    add("exercise", command("openActivity"), exercise, "stays", "stays", "", "asks");
+    add("homework", homework, {}, "goes", "stays", "", "goes");
+}
+
+void ClosingTest::noStudentTakesWorkAway()
+{
+    QFETCH(const QJsonObject, how);
+    QFETCH(const QJsonArray, work);
+    QFETCH(const QString, minimised);
+    QFETCH(const QString, closed);
+    QFETCH(const QString, replaced);
+    QFETCH(const QString, leftBehind);
+    open(how, work);
+
+    QTRY_COMPARE(m_student->ask("isKeptForEach", {{"window", m_window}}).toBool(), minimised == "stays");
+    QCOMPARE(outcomeOf("minimise", minimised), minimised);
+    m_student->ask("restore", {{"window", m_window}});
+    QTRY_VERIFY(!m_teacher->window(m_window)["minimized"].toBool());
+
+    if (!replaced.isEmpty()) {
+        m_student->ask("mark", {{"window", m_window}});
+        m_student->tell("open", {{"file", "Plate tectonics.edlink"}});
+        const auto isAsked = [&] { return !question(*m_student).isEmpty(); };
+        const auto isGone = [&] {
+            return isAsked() || !m_student->ask("isMarked", {{"window", m_window}}).toBool();
+        };
+        waitUntil(isGone, replaced == "stays" ? 1000 : Patience);
+        QCOMPARE(isAsked() ? "asks" : isGone() ? "goes" : "stays", replaced);
+        if (isAsked())
+            m_student->ask("press", {{"button", "No"}});
+        if (isGone()) {
+            QTRY_VERIFY(!FirstWindow(*m_student).id().isEmpty());
+            m_window = FirstWindow(*m_student).id();
+            close(*m_student);
+            QTRY_VERIFY(isClosed());
+            open(how, work);
+        }
+    }
+
+    QCOMPARE(outcomeOf("closePage", closed), closed);
+    if (closed == "goes") {
+        QTRY_VERIFY(isClosed());
+        open(how, work);
+    }
+    QVERIFY(isOpen());
+    m_teacher->ask("leave");
+    QTRY_COMPARE(m_student->state("members").toArray().size(), 1);
+    QCOMPARE(outcomeOf("closePage", leftBehind), leftBehind);
+
+    m_teacher->ask("join");
+    QTRY_COMPARE(m_student->state("members").toArray().size(), 2);
+    if (isOpen(*m_student)) {
+        QTRY_VERIFY(isOpen());
+        m_teacher->ask("closeAtOnce", {{"window", m_window}});
+    }
+    QTRY_VERIFY(isClosed());
+}
+
 // Who opens another page is asked about the one that is open, and somebody else closes that meanwhile.
 void ClosingTest::opensWhatOthersMakeRoomFor()
 {
@@ -298,6 +446,60 @@ void ClosingTest::practiceOfWhoHasLeft()
     QVERIFY(answerWithoutALine(*m_student, Practice));
     QTRY_VERIFY(isOpen(*m_student) && !m_student->ask("isMarked", {{"window", m_window}}).toBool());
     QCOMPARE(m_student->ask("windows").toArray().size(), 1);
+}
+
+// Also while her line is broken: she may be back soon.
+void ClosingTest::whoTeachesLeadsOn()
+{
+    meet();
+    open(command("open", {{"file", "The planets.edu"}}), {});
+    m_teacher->kill();
+    QTRY_COMPARE(m_student->state("members").toArray().size(), 1);
+    for (const char *press : {"minimise", "closePage"})
+        QCOMPARE(outcomeOf(press, "stays"), "stays");
+    m_teacher = std::make_unique<TestMember>(0, m_cloud);
+    QTRY_VERIFY(isOpen());
+}
+
+// In full screen nobody sees what lies below.
+void ClosingTest::workStaysInFront()
+{
+    meet();
+    TestMember noah(2, m_cloud); // who only watches
+    open(command("open", {{"file", "The water cycle.pdf"}}), {});
+    const QString document = m_window;
+    m_window.clear();
+    m_teacher->ask("open", {{"file", "The planets.edu"}});
+    const auto last = [&] { return noah.ask("windows").toArray().last()["id"].toString(); };
+    QTRY_COMPARE(noah.ask("windows").toArray().size(), 2);
+    m_window = last();
+    const auto sees = [](TestMember &member, const QString &window) {
+        return waitUntil([&] { return member.visiblePart(window) > 50; });
+    };
+    const auto goOnWorking = [&] { return sees(noah, m_window) && sees(*m_teacher, m_window); };
+
+    m_student->ask("switchFullScreen", {{"window", document}});
+    QTRY_VERIFY(noah.state("fullScreen").toBool());
+    QVERIFY(sees(*m_student, document));
+    QVERIFY(goOnWorking());
+    m_student->ask("pressTab", {{"window", m_window}});
+    QVERIFY(sees(*m_student, m_window));
+    m_student->ask("pressTab", {{"window", document}});
+    QVERIFY(sees(*m_student, document));
+    m_student->ask("openCasting");
+    QTRY_VERIFY(!noah.window("KvoScreenMirror").isEmpty());
+    QVERIFY(sees(*m_student, "KvoScreenMirror"));
+    QTest::qWait(300);
+    QVERIFY(goOnWorking());
+    m_student->ask("closeAtOnce", {{"window", "KvoScreenMirror"}});
+    QTRY_VERIFY(noah.window("KvoScreenMirror").isEmpty());
+    QVERIFY(goOnWorking());
+
+    m_teacher->ask("pressTab", {{"window", document}});
+    QVERIFY(sees(noah, document));
+    noah.ask("pressTab", {{"window", m_window}}); // back to the own work
+    QVERIFY(sees(noah, m_window));
+    QVERIFY(sees(*m_teacher, document));
 }
 
 QTEST_GUILESS_MAIN(ClosingTest)

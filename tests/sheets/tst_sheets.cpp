@@ -308,6 +308,9 @@ void TestSheets::eachGoesOnInHisCells()
     QTRY_COMPARE(texts(student, "K3 L3 K4 L4 K5"), QString("5.5 1 6.5  "));
     type(teacher, "", "Ctrl+Z");
     QTRY_COMPARE(texts(student, "K3 L3 K4"), QString("  "));
+    teacher.script("sheet.choose('K90'); sheet.fill('1\\n'.repeat(150)); sheet.choose('K1');"
+                   "sheet.change('K1', '=SUM(K90:K300)'); 1"); // longer than the sheet
+    QTRY_COMPARE(student.cell("K1"), "150");
 
     // A table, row by row.
     teacher.script("sheet.choose('M2'); 1");
@@ -475,10 +478,13 @@ void TestSheets::onlyAuthorityWrites()
         QCOMPARE(student.cell("B4"), text);
     }
 
-    // He types on without a press.
+    // He types on without a press, and in his own cell.
+    teacher.script("sheet.choose('C9'); 1");
+    QTRY_COMPARE(student.selected(), "C9");
     QVERIFY(authorize(true));
     studentMember.ask("keyboard", {{"text", "79"}});
     QTRY_COMPARE(student.script("(document.activeElement || {}).value").toString(), "79");
+    QCOMPARE(student.script("sheet.written").toString(), "B3");
 }
 
 // He loses his authority while he writes, and the teacher hears of his text only after selecting a cell

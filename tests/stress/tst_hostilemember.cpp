@@ -35,6 +35,8 @@ private:
     CloudServer m_cloud;
 };
 
+Q_DECLARE_METATYPE(BoardEdit)
+
 static const QJsonObject Page{{"window", "page"}};
 
 // All that this member sees of the class, with the text in the window "code".
@@ -278,31 +280,45 @@ void TestHostileMember::holdsNobodyByWhatHeSays()
 
 void TestHostileMember::boardsTakeOnlySoMuch_data()
 {
-    QTest::addColumn<bool>("isText");
-    QTest::newRow("long texts") << true;
-    QTest::newRow("removing what never was") << false;
+    QTest::addColumn<BoardEdit>("edit"); // comes again and again
+    QTest::addColumn<int>("times");
+    const QString longText(BoardLimits::TextLength, 'x');
+    QTest::newRow("long texts") << BoardEdit(PlaceText{{}, 20, 0xff000000, {}, 1000, longText}) << 5000;
+    RemoveItems removed;
+    removed.ids.resize(BoardLimits::ListLength);
+    QTest::newRow("removing what never was") << BoardEdit(removed) << 1000;
+    const BoardId text{1, 1};
+    QTest::newRow("letters in a long text")
+        << BoardEdit(ChangeText{text, {}, 20, 0xff000000, text, "x", {}}) << 50000;
+    QTest::newRow("a long text anew") << BoardEdit(
+        ChangeText{text, {}, 20, 0xff000000, text, longText, {{{2, 1}, BoardLimits::TextLetters}}})
+                                      << 5000;
 }
 
 // All that others say waits behind it, and each program keeps it.
 void TestHostileMember::boardsTakeOnlySoMuch()
 {
-    QFETCH(bool, isText);
+    QFETCH(BoardEdit, edit);
+    QFETCH(int, times);
     TestMember teacher(0, m_cloud);
     const std::unique_ptr<Guest> hostile = intruderOf(teacher);
     QVERIFY(hostile);
 
     const int before = teacher.ask("memory").toInt();
-    quint64 clock = 0;
-    const auto nextEdit = [&]() -> BoardEdit {
-        if (isText)
-            return PlaceText{{++clock, 1}, 20, 0xff000000, {}, 1000, QString(BoardLimits::TextLength, 'x')};
-        RemoveItems removed;
-        while (removed.ids.size() < BoardLimits::ListLength)
-            removed.ids.append({++clock, 1});
-        return removed;
-    };
-    for (int i = 0; i < (isText ? 5000 : 1000); ++i)
-        hostile->send({{Message::Stroke, "classBoard", toRecord(nextEdit())}});
+    hostile->send({{Message::Stroke, "classBoard",
+        toRecord(PlaceText{{1, 1}, 20, 0xff000000, {}, 1000, QString(BoardLimits::TextLength, 'x')})}});
+    quint64 clock = BoardLimits::TextLength + 1;
+    for (int i = 0; i < times; ++i) {
+        if (auto *text = std::get_if<PlaceText>(&edit))
+            text->id = {++clock, 1};
+        if (auto *change = std::get_if<ChangeText>(&edit))
+            change->time = {clock += quint64(change->text.size()), 1};
+        if (auto *removed = std::get_if<RemoveItems>(&edit)) {
+            for (BoardId &id : removed->ids)
+                id = {++clock, 1};
+        }
+        hostile->send({{Message::Stroke, "classBoard", toRecord(edit)}});
+    }
     constexpr int Plain = 1000;
     hostile->send({{Message::Status, "newSharewidget!&own!&0!&0",
         windowStatus("own", QByteArray(sizeof(qint32), '\0'), Plain, Uid)}});

@@ -64,8 +64,11 @@ QJsonArray contentOf(KvoPainter *board)
     QJsonArray content;
     if (!board)
         return content;
-    for (const auto &[id, item] : board->snapshot().items)
+    for (const auto &[id, item] : board->snapshot().items) {
+        if (item.isText() && item.isErased())
+            continue;
         content.append(item.text.isEmpty() ? QColor(item.color).name() : item.text);
+    }
     return content;
 }
 

@@ -1,4 +1,5 @@
 #include <support/relay.h>
+#include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -117,6 +118,7 @@ private slots:
     void keepsWhatIsOpenAsAProgramEnds();
     void newFileIsEmptyUntilHeSaysSo();
     void keepsWhatTheClassLacks();
+    void keepsWhatComesTooLate();
     void keepsWhatADeadPageHad();
     void newFileStaysItsMakers();
     void newFileStaysSaved();
@@ -910,6 +912,24 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     m_refusesFiles = false;
     member = std::make_unique<TestMember>(1, m_cloud);
     QTRY_VERIFY(content("shared(1).txt").contains("unheard "));
+}
+
+// The line of its writer stands still as the file closes.
+void TestCodeFiles::keepsWhatComesTooLate()
+{
+    write("slow.txt", "line");
+    const SlowLines lines("0,3200");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacher.open(m_folder, "slow.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.window()["authority"].toBool());
+    student.goTo(0, 0);
+    QVERIFY(student.type("late "));
+    teacher.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+    QTRY_VERIFY(content("slow(1).txt").contains("late "));
 }
 
 void TestCodeFiles::keepsWhatADeadPageHad()

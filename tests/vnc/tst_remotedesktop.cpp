@@ -84,6 +84,14 @@ void TestRemoteDesktop::classWatchesAndSomeOperate()
         && student.ask("read", {{"window", "VNC"}, {"property", "focus"}}).toBool());
     QTRY_COMPARE(seenBy(student), Red);
 
+    // And whatever another member brings to the front.
+    teacher.ask("share", {{"window", "beside"}, {"area", QJsonArray{0, 120, 300, 200}}});
+    QTRY_VERIFY(!student.window("beside").isEmpty());
+    QTest::qWait(100); // the keys may go there later
+    student.ask("keyboard", {{"text", "b"}});
+    QTRY_VERIFY2(m_computer.events().endsWith("key b"), qPrintable(m_computer.events()));
+    teacher.ask("close", {{"window", "beside"}});
+
     // With a pen in the hand the board gets the click. All see the stroke, also who comes later.
     m_computer.forgetEvents();
     teacher.ask("pen");

@@ -14,6 +14,7 @@
 #include <QTest>
 
 #include <csignal>
+#include <functional>
 
 namespace {
 
@@ -48,6 +49,7 @@ private slots:
     void openerComesBackToHisPage();
     void whoWritesAnAddressGoesOn();
     void othersGoOnForHisOpener();
+    void openerWatchesWhoGoesOn();
     void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
     void classHearsThePage();
@@ -57,7 +59,7 @@ private slots:
     void aSettingNamesWhoGetsTheRoster();
     void twoFingersScrollThePage();
     void marksStayOnWhatTheyMark();
-    void penComesBackAfterThePage();
+    void penIsForOtherWindows();
     void localPagesStayWithTheirMember();
 
 private:
@@ -533,6 +535,26 @@ void TestWebWindow::othersGoOnForHisOpener()
         QTRY_VERIFY(page->ask("hasInk").toBool());
 }
 
+// She may not operate windows any more: of two who have the page she isn't the one who keeps it.
+void TestWebWindow::openerWatchesWhoGoesOn()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    Page teacher(teacherMember, Browser), anna(annaMember, Browser), ben(benMember, Browser);
+    const auto authorize = [&](TestMember &member, bool on) {
+        teacherMember.ask("authorize", {{"user", qint64(member.userId())}, {"on", on}});
+        QTRY_COMPARE(member.state("authority").toBool(), on);
+    };
+    authorize(annaMember, true);
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY(ben.isLike("#243046"));
+    authorize(annaMember, false);
+    authorize(benMember, true);
+    QTRY_VERIFY(ben.ask("read", {{"widget", "goOnBtn"}, {"property", "visible"}}).toBool());
+    ben.ask("click", {{"widget", "goOnBtn"}});
+    QTRY_VERIFY(ben.isLoaded(Rocks) && teacher.isLike("#243046"));
+    QTRY_VERIFY(anna.isLike("#243046"));
+}
+
 void TestWebWindow::othersCloseItWhileItsUserChooses()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
@@ -726,36 +748,65 @@ void TestWebWindow::marksStayOnWhatTheyMark()
     teacherMember.takePicture("marks in full screen");
 }
 
-void TestWebWindow::penComesBackAfterThePage()
+// However one comes there: it is for pressing, and a stroke would be one. All else has the chosen tool.
+void TestWebWindow::penIsForOtherWindows()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
-    Page page(teacher, Browser), practice(student, "MultBrowser");
+    Page page(teacher, Browser);
     const auto hasPen = [](TestMember &member) { return member.ask("hasPen").toBool(); };
+    const auto press = [](TestMember &member, const char *window) {
+        const int place = QLatin1String(window) == Browser ? 250 : 30; // where the other one doesn't cover it
+        return [&member, window, place] {
+            member.ask("click", {{"window", window}, {"at", QJsonArray{place, 120}}});
+        };
+    };
+    const auto ask = [](TestMember &member, const char *command, const char *window) {
+        return [&member, command, window] { member.ask(command, {{"window", window}}); };
+    };
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    teacher.ask("share", {{"window", "leaf"}, {"area", QJsonArray{0, 120, 250, 200}}});
+    QTRY_VERIFY(student.state("authority").toBool() && !student.window("leaf").isEmpty());
     teacher.ask("pen");
     student.ask("pen");
-    teacher.ask("openPage", {{"url", address("/web/rocks.html")}, {"practice", true}});
-    QTRY_VERIFY(practice.isOpen());
-    QVERIFY(!hasPen(teacher) && hasPen(student));
-
-    // It takes the place of the other one, and then another page that of its own.
     teacher.ask("openPage", {{"url", address("/web/rocks.html")}});
-    QTRY_VERIFY(page.isLoaded(Rocks));
-    QVERIFY(!hasPen(teacher));
-    teacher.ask("pen");
-    teacher.ask("openPage", {{"url", address("/web/game.html")}});
-    QVERIFY(!hasPen(teacher));
-    teacher.ask("pen");
-    for (const bool isAway : {true, false}) {
-        teacher.ask("click", {{"widget", "restoreButton"}});
-        QCOMPARE(hasPen(teacher), isAway);
+    QTRY_VERIFY(page.isLoaded(Rocks) && !student.window(Browser).isEmpty());
+    const std::pair<std::function<void()>, std::function<void()>> ways[] = {
+        {press(teacher, "leaf"), press(teacher, Browser)}, {press(student, "leaf"), press(student, Browser)},
+        {ask(teacher, "minimise", Browser), ask(teacher, "restore", Browser)},
+        {ask(student, "restore", "leaf"), ask(student, "restore", Browser)}, // from the list
+        {[&] {
+             teacher.ask("fullScreen", {{"on", true}});
+             ask(teacher, "restore", "leaf")();
+         },
+            ask(teacher, "restore", Browser)}, // by a tab
+    };
+    for (const auto &[leave, comeBack] : ways) {
+        QTRY_VERIFY(!hasPen(teacher) && !hasPen(student));
+        leave();
+        QTRY_VERIFY(hasPen(teacher) && hasPen(student));
+        comeBack();
     }
-    page.ask("closePage");
-    QVERIFY(hasPen(teacher));
+    teacher.ask("fullScreen", {{"on", false}});
+    QTRY_VERIFY(!hasPen(teacher) && !hasPen(student));
 
-    teacher.ask("openPage", {{"url", address("/web/rocks.html")}});
+    // Who takes it up there draws over the page, whatever others turn to meanwhile, until he works elsewhere.
+    student.ask("pen");
+    press(teacher, "leaf")();
+    QTRY_VERIFY(hasPen(teacher));
+    press(teacher, Browser)();
+    QTRY_VERIFY(!hasPen(teacher));
+    QVERIFY(hasPen(student));
+    student.ask(
+        "drag", {{"window", Browser}, {"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{260, 240}}}});
+    QTRY_VERIFY(teacher.ask("hasInk", {{"window", Browser}}).toBool());
+    press(student, "leaf")();
+    press(student, Browser)();
+    QVERIFY(!hasPen(student));
+
     teacher.ask("pen", {{"on", false}}); // as he chooses it
-    page.ask("closePage");
-    QVERIFY(!hasPen(teacher));
+    teacher.ask("close", {{"window", Browser}});
+    QTRY_VERIFY(student.window(Browser).isEmpty());
+    QVERIFY(!hasPen(teacher) && hasPen(student));
 }
 
 void TestWebWindow::twoFingersScrollThePage()

@@ -25,6 +25,7 @@ constexpr int NotSignedIn = 401;
 constexpr int CannotStore = 507;
 constexpr int LongestView = 1000; // bytes: all pages get it with each answer
 constexpr int NewsMs = 5000; // until a page that waits for news hears that there are none
+constexpr int ClassMs = 30000; // without a word of its pages: the class has closed the document
 
 QString fieldOf(const CloudRequest &request, const char *name)
 {
@@ -44,6 +45,9 @@ struct Room
 {
     int news = 0; // how often something other than the text has changed
     QJsonObject view; // where the pages stand, and whether they scroll together
+    // Its author shows it to a class: there the right to operate decides who writes, elsewhere the author's
+    // choice.
+    QDeadlineTimer classEnd;
 };
 
 Room &roomOf(const OnlineDocument &document)
@@ -118,15 +122,34 @@ int numberOf(const QJsonObject &asked, const char *name)
     return asked.value(QLatin1String(name)).toInt();
 }
 
+bool mayWrite(const OnlineDocument &document, const QJsonObject &asked, const Author &user)
+{
+    const bool isInClass = asked.value(QStringLiteral("isInClass")).toBool();
+    return document.mayWrite(user.uid) || (isInClass && !roomOf(document).classEnd.hasExpired());
+}
+
+// Whoever else has it open in class keeps it so once its author has left.
+void followClass(const OnlineDocument &document, const QJsonObject &asked, const Author &user)
+{
+    Room &room = roomOf(document);
+    const bool isOpen = !room.classEnd.hasExpired();
+    const bool opens = user.uid == document.authorUid() && asked.value(QStringLiteral("opens")).toBool();
+    if (!asked.value(QStringLiteral("isInClass")).toBool() || (!isOpen && !opens))
+        return;
+    room.classEnd.setRemainingTime(ClassMs);
+    if (!isOpen)
+        ++room.news;
+}
+
 // False: a change can't be kept.
 bool takeChanges(OnlineDocument &document, const QJsonObject &asked, const Author &user)
 {
-    const bool mayWrite = document.mayWrite(user.uid);
+    followClass(document, asked, user);
+    const bool mayWrite = ::mayWrite(document, asked, user);
     const QJsonValue edit = asked.value(QStringLiteral("edit"));
     const QString name = asked.value(QStringLiteral("name")).toString().simplified();
     const QJsonObject view = asked.value(QStringLiteral("view")).toObject();
     const bool hasView = !view.isEmpty() && QJsonDocument(view).toJson().size() <= LongestView;
-    const bool opens = user.uid == document.authorUid() && asked.value(QStringLiteral("opens")).toBool();
     const bool renames = mayWrite && !name.isEmpty() && name != document.name();
 
     if (mayWrite && edit.isArray()
@@ -134,12 +157,12 @@ bool takeChanges(OnlineDocument &document, const QJsonObject &asked, const Autho
             numberOf(asked, "revision"), edit.toArray(), user,
             asked.value(QStringLiteral("begins")).toBool()))
         return false;
-    if ((renames && !document.rename(name, user.uid)) || (opens && !document.setOpen(true)))
+    if (renames && !document.rename(name, user.uid))
         return false;
     Room &room = roomOf(document);
     if (hasView)
         room.view = view;
-    if (hasView || renames || opens)
+    if (hasView || renames)
         ++room.news;
     return true;
 }
@@ -150,7 +173,7 @@ CloudAnswer newsOf(const OnlineDocument &document, const QJsonObject &asked, con
     QJsonObject news{{QStringLiteral("revision"), document.revision()}, {QStringLiteral("news"), room.news},
         {QStringLiteral("view"), room.view}, {QStringLiteral("name"), document.name()},
         {QStringLiteral("renamedBy"), document.renamedBy()},
-        {QStringLiteral("mayWrite"), document.mayWrite(user.uid)}, {QStringLiteral("user"), user.name}};
+        {QStringLiteral("mayWrite"), mayWrite(document, asked, user)}, {QStringLiteral("user"), user.name}};
     const bool isFirst = asked.value(QStringLiteral("isFirst")).toBool();
     if (isFirst)
         news.insert(QStringLiteral("text"), document.text());
@@ -161,8 +184,8 @@ CloudAnswer newsOf(const OnlineDocument &document, const QJsonObject &asked, con
 }
 
 // "revision", "news": what the page has; "isFirst": it needs the whole text; "waits": until there is more.
-// What it has changed: "edit" with "client", "number" and "begins", "name", "view", and "opens" for others to
-// write too.
+// "isInClass": the class has it open there, and with "opens" its author lets others write in class.
+// What it has changed: "edit" with "client", "number" and "begins", "name", "view".
 CloudAnswer sync(OnlineDocument &document, const QJsonObject &asked, const Author &user)
 {
     if (!takeChanges(document, asked, user))

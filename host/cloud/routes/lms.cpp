@@ -32,8 +32,8 @@ QJsonArray answersFor(const QString &uid, const QJsonArray &given)
     return answers;
 }
 
-// When time is up, what a student has written counts as his answer, also if his program has ended before. But it
-// replaces none that he has handed in. True: there was something.
+// When time is up, what a student has written counts as his answer, also if his program has ended before. But
+// it replaces none that he has handed in. True: there was something.
 bool handInDrafts(QJsonArray &given)
 {
     bool hasNew = false;

@@ -90,6 +90,11 @@ function travel(step) {
         editor.setCursor(editor.posFromIndex(changedPlace));
 }
 
+// Else the client may have a use for Escape, as to end full screen.
+const chooseOne = CodeMirror.commands.singleSelection;
+CodeMirror.commands.singleSelection
+    = () => (editor.listSelections().length > 1 ? chooseOne(editor) : CodeMirror.Pass);
+
 CodeMirror.commands.undo = () => travel(() => shared.undo());
 CodeMirror.commands.redo = () => travel(() => shared.redo());
 

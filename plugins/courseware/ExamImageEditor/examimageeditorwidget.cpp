@@ -223,7 +223,7 @@ void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)
 void ExamImageEditorWidget::lendTools()
 {
     if (!std::exchange(m_hasTools, true))
-        toolBar()->setTools(new WritingTools(toolBar()));
+        toolBar()->setTools(new WritingTools(this, toolBar()));
 }
 
 void ExamImageEditorWidget::setAuthority(bool authority)

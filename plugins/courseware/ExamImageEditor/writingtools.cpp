@@ -8,7 +8,7 @@
 #include <QHBoxLayout>
 #include <QToolButton>
 
-WritingTools::WritingTools(QWidget *parent)
+WritingTools::WritingTools(QWidget *window, QWidget *parent)
     : QWidget(parent)
 {
     constexpr int PenWidth = 4; // logical units
@@ -27,10 +27,9 @@ WritingTools::WritingTools(QWidget *parent)
         button->setFocusPolicy(Qt::NoFocus);
         row->addWidget(button);
         group->addButton(button);
-        connect(button, &QToolButton::clicked, this, [=] { tools->replaceFor(this, tool); });
-        // A member who loses the right to write on the class's windows also loses the tool in the hand.
-        connect(tools, &BoardTools::currentToolChanged, button, [=] {
-            if (tools->currentTool().mode == tool.mode)
+        connect(button, &QToolButton::clicked, this, [=] { tools->setOwnTool(window, tool); });
+        connect(tools, &BoardTools::currentToolChanged, button, [=] { // also by those of the class
+            if (tools->toolOn(window).mode == tool.mode)
                 button->setChecked(true);
         });
     };
@@ -38,10 +37,5 @@ WritingTools::WritingTools(QWidget *parent)
     add("handBtn", "ID_ImageEditor_Hand", BoardToolBase());
     add("penBtn", "ID_ImageEditor_Pen", pen);
     add("eraserBtn", "ID_ImageEditor_Eraser", BoardToolEraser(BoardToolType::WholeStroke));
-    tools->replaceFor(this, pen);
-}
-
-WritingTools::~WritingTools()
-{
-    BoardTools::instance()->giveBackAfter(this);
+    tools->setOwnTool(window, pen);
 }

@@ -19,12 +19,6 @@ namespace {
 constexpr int SmallestWidth = 600; // reference units
 constexpr auto PictureWindows = {WindowIds::ExamImage, WindowIds::OwnExamImage, WindowIds::SingleExamImage};
 
-bool leads()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model && (model->isTeacherLike(0) || model->isGroupLeader(0));
-}
-
 } // namespace
 
 ResourceShareWindow::ResourceShareWindow(const Kind &kind, QWidget *parent)
@@ -230,13 +224,20 @@ void ResourceShareWindow::disabledClickedNotice()
 
 // --- Closing
 
+bool ResourceShareWindow::isLeader() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return isOwner() || (model && model->isGroupLeader(0));
+}
+
+void ResourceShareWindow::tellWhyItStays()
+{
+    ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
+        trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
+}
+
 bool ResourceShareWindow::mustStay()
 {
     makeCloseTriggeredRetValue(false);
-    if (!isOwner() && !leads() && !isAbandoned()) {
-        ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
-            trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
-        return true;
-    }
     return SharingWidget::mustStay() || (isOwner() && isNoticeExamImageEditor(false));
 }

@@ -34,6 +34,9 @@ signals:
     void signalOpenUrlInClassroom(const QString &url, bool isLocalWeb);
 
 protected:
+    bool isLeader() const override;
+    bool closesWithLeader() const override { return true; }
+    void tellWhyItStays() override;
     bool mustStay() override;
     struct Kind
     {

@@ -126,20 +126,6 @@ void EditorToolWindow::setAuthority(bool authority)
         m_widgetTool->setCloseEnabled(authority);
 }
 
-bool EditorToolWindow::canClose()
-{
-    return m_isTeacher || m_isTeacherAssistant || isMyOpen() || isAbandoned();
-}
-
-bool EditorToolWindow::mustStay()
-{
-    if (PageWindow::mustStay())
-        return true;
-    if (!canClose())
-        showErrorHint(trId("ID_documenteditor_OnlyTeacherOrOwnerCanClose"));
-    return !canClose();
-}
-
 void EditorToolWindow::onControlCodeEditor(bool open, bool &, QString &)
 {
     if (!open)

@@ -7,8 +7,8 @@
 
 class UnsentText;
 
-// What a member writes in somebody else's text while nobody is there who could save it. In the end he gets that as
-// a file of his own. If his program doesn't live until then, the next class brings it.
+// What a member writes in somebody else's text while nobody is there who could save it. In the end he gets
+// that as a file of his own. If his program doesn't live until then, the next class brings it.
 class LeftText final
 {
 public:

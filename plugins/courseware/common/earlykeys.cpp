@@ -1,6 +1,7 @@
 #include "earlykeys.h"
 
 #include <BrowserControl/qcefwebview.h>
+#include <KvoUtils/textwithkeys.h>
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -18,6 +19,7 @@ EarlyKeys::EarlyKeys(QCefWebView *view)
     , m_view(view)
 {
     qApp->installEventFilter(this);
+    setKeepsLetters(view, true);
 }
 
 bool EarlyKeys::eventFilter(QObject *watched, QEvent *event)
@@ -44,6 +46,7 @@ bool EarlyKeys::eventFilter(QObject *watched, QEvent *event)
 void EarlyKeys::passOn()
 {
     qApp->removeEventFilter(this);
+    setKeepsLetters(m_view, false);
     for (const auto &key : m_keys) {
         if (m_view->isEnabled()) // else he has lost the right to write meanwhile
             QCoreApplication::sendEvent(m_view->renderPage(), key.get());

@@ -246,7 +246,7 @@ void CoursewareContainerBaseWidget::raiseAbove(const Windows &lower, const Windo
     for (auto window = lower.crbegin(); window != lower.crend(); ++window) {
         if (!*window)
             continue;
-        m_manager->changeZIndexOfWidget(*window, m_manager->getMaxZIndex() + 1);
+        m_manager->changeZIndexOfWidget(*window, m_manager->frontZIndex(*window));
         (*window)->sendStatus();
     }
 }

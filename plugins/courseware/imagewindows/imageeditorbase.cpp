@@ -45,7 +45,7 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
         [](bool isSuccess) { qInfo() << "download file resource" << (isSuccess ? "success" : "fail"); });
     if (const QPointer<Model> model = Model::getInstance()) {
         connect(model, &Model::footpathCleared, this, [this, model](const QString &board, quint64 uid) {
-            if (!model->isTeacherLike(uid))
+            if (board == imageViewer()->getMoleName() && !model->isTeacherLike(uid))
                 m_clearedByStudent = board;
         });
     }

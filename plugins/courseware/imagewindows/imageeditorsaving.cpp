@@ -216,12 +216,14 @@ void ImageEditorBase::offerOther()
 
     if (imageViewer()->getPainter()->lacksSomeOf(other.edb)) {
         const QPointer<ImageEditorBase> guard(this);
-        const char *question = other.isOfOtherClass ? "ID_ImageEditor_AddOtherClass" : "ID_ImageEditor_AddUnsaved";
+        const char *question
+            = other.isOfOtherClass ? "ID_ImageEditor_AddOtherClass" : "ID_ImageEditor_AddUnsaved";
         const auto answer = ThemeMessageBox<0>::offerUnsaved(this, trId("ID_Information"), trId(question),
             other.isOfOtherClass ? QMessageBox::No : QMessageBox::Yes);
         if (const QPointer<Model> model = Model::getInstance(); model && answer == QMessageBox::No) {
             const std::shared_ptr<KeptWork> putOff = std::move(other.work);
-            connect(model, &QObject::destroyed, [putOff] {}); // held, and so not found again, until the class ends
+            connect(model, &QObject::destroyed,
+                [putOff] {}); // held, and so not found again, until the class ends
         }
         const bool isSettled = answer == QMessageBox::Yes || answer == QMessageBox::Discard;
         if (!isSettled || !guard || hasClosed() || m_current == Current::Awaited

@@ -83,7 +83,9 @@ UnsavedBoards::Board::Board(const QString &name, const QStringList &versions, bo
     })
 {
     if (const QByteArray unsaved = work.unsaved(); isShared && isOfOtherClass(unsaved)) {
-        KeptWork(name, [](const QByteArray &) { return false; }).keep(unsaved); // work of its own, see findOther()
+        KeptWork(name, [](const QByteArray &) {
+            return false;
+        }).keep(unsaved); // work of its own, see findOther()
         work.giveUp();
     }
 }
@@ -128,8 +130,7 @@ UnsavedBoards::Other UnsavedBoards::findOther(const QString &name, const QString
 {
     const auto isOther = [&](const QByteArray &edb) {
         const QStringList versions = versionsIn(edb);
-        return !versions.isEmpty()
-            && (!isOneOf(versions, present) || (m_areShared && isOfOtherClass(edb)));
+        return !versions.isEmpty() && (!isOneOf(versions, present) || (m_areShared && isOfOtherClass(edb)));
     };
     auto work = std::make_unique<KeptWork>(name, isOther);
     const QByteArray edb = work->newest();
@@ -138,8 +139,8 @@ UnsavedBoards::Other UnsavedBoards::findOther(const QString &name, const QString
 
 void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
 {
-    if (!WholeFile::writeUnsynced(
-            files().path(fileId, currentCourse() + QStringLiteral(".json")), QJsonDocument(request).toJson(QJsonDocument::Compact)))
+    if (!WholeFile::writeUnsynced(files().path(fileId, currentCourse() + QStringLiteral(".json")),
+            QJsonDocument(request).toJson(QJsonDocument::Compact)))
         qWarning() << "What pictures are open can't be kept:" << fileId;
 }
 

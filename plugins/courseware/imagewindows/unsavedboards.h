@@ -40,8 +40,8 @@ public:
     // known. The address gives the board its name.
     static QString pictureBelow(
         const QString &version, const std::function<QString(const QString &address)> &nameOf);
-    // The newest that doesn't show by itself: it was drawn on none of the present versions of the picture, which
-    // has changed since, or before another class.
+    // The newest that doesn't show by itself: it was drawn on none of the present versions of the picture,
+    // which has changed since, or before another class.
     struct Other
     {
         std::unique_ptr<KeptWork> work;

@@ -8,17 +8,13 @@
 #include "deckaddress.h"
 #include "ui_pptform.h"
 
+#include <KvoUtils/textwithkeys.h>
+
 #include <QApplication>
 
 namespace {
 
 constexpr QSize SmallestEditor(840, 430);
-
-bool isTextBeingEntered()
-{
-    const QWidget *focus = QApplication::focusWidget();
-    return focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
-}
 
 } // namespace
 
@@ -161,7 +157,7 @@ void PPTForm::clickPlay()
 // Those that the page has no use for.
 void PPTForm::keyReleaseEvent(QKeyEvent *event)
 {
-    if (isTextBeingEntered())
+    if (textWithKeys(QApplication::focusWidget()))
         SlideFormBase::keyReleaseEvent(event);
     else
         onWatchedKeysReleased(event);

@@ -55,6 +55,33 @@ bool SharingWidget::canClose()
     return model->isTeacherLike(0) || model->isGroupLeader(0) || isMyOpen();
 }
 
+bool SharingWidget::mayPutAway() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return !model || model->teaches() || isLeader() || (m_authority && !isLedByOthers());
+}
+
+bool SharingWidget::isLedByOthers() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (belongsToTeachers() && model->isTaught())
+        return true;
+    const Model::Presence opener = isMyOpen() ? Model::Gone : model->presence(m_openerUid);
+    return opener == Model::Unknown || (opener == Model::Here && model->mayOperate(m_openerUid));
+}
+
+bool SharingWidget::belongsToTeachers() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return hasPageForEach() || (model && model->teaches(m_openerUid));
+}
+
+bool SharingWidget::isShownByAnother() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !isMyOpen() && model->presence(m_openerUid) == Model::Here;
+}
+
 bool SharingWidget::isAbandoned() const
 {
     const QPointer<Model> model = Model::getInstance();

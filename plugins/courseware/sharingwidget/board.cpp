@@ -32,6 +32,8 @@ KvoPainterBase::KvoPainter *SharingWidget::getWhiteBoard() const
 
 void SharingWidget::createWhiteBoard(QWidget *parent, const QSizeF &logicalSize, int resizeMode)
 {
+    if (WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::PressedOn))
+        BoardTools::instance()->setOwnTool(this); // none
     m_whiteBoard = KvoXPainterBase::factoryNew(
         parent, logicalSize.width(), logicalSize.height(), 1, resizeMode, true, 0);
     m_whiteBoard->setObjectName(QStringLiteral("white board of ppt."));
@@ -86,12 +88,6 @@ void SharingWidget::clearWhiteBoard()
 {
     if (m_whiteBoard)
         m_whiteBoard->clearStrokes();
-}
-
-void SharingWidget::putToolDown()
-{
-    if (WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::PressedOn))
-        BoardTools::instance()->replaceFor(this);
 }
 
 bool SharingWidget::losesWriting() const

@@ -4,7 +4,6 @@
 #include "common/thememessagebox.h"
 
 #include <KvoBase/opaquecommonpod.h>
-#include <KvoPainter/boardtools.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LinkEngine/model.h>
@@ -88,7 +87,9 @@ void SharingWidget::beginToClose(const std::shared_ptr<Closing> &closing)
             return;
         QString question = closingQuestion();
         const QPointer<Model> model = Model::getInstance();
-        const QString opener = model && !isMyOpen() ? model->getUserName(m_openerUid) : QString();
+        const QString opener = isShownByAnother() ? model->getUserName(m_openerUid) : QString();
+        if (question.isEmpty() && model && !model->teaches())
+            question = lossOfOthers();
         if (!question.isEmpty() && !opener.isEmpty())
             question.prepend(trId("ID_SharingWidget_OpenedBy").arg(opener) + QLatin1Char(' '));
         if (!question.isEmpty() && closing->makesWay())
@@ -98,10 +99,12 @@ void SharingWidget::beginToClose(const std::shared_ptr<Closing> &closing)
     };
     if (ThemeMessageBox<0>::isOpenFor(this))
         return;
-    if (closing->way() == Replaced)
+    if (closing->way() != Replaced) {
+        if (!mustStay())
+            settle(askAboutLoss);
+    } else if (!staysWithLeader()) {
         askAboutLoss();
-    else if (!mustStay())
-        settle(askAboutLoss);
+    }
 }
 
 void SharingWidget::endClosing(const std::shared_ptr<Closing> &closing)
@@ -147,7 +150,22 @@ QString SharingWidget::closingQuestion() const
 
 bool SharingWidget::mustStay()
 {
-    return !m_authority && !isExpansionScreen(); // a tab can be pressed without
+    const bool isForbidden = !m_authority && !isExpansionScreen(); // a tab can be pressed without
+    return isForbidden || staysWithLeader();
+}
+
+bool SharingWidget::staysWithLeader()
+{
+    const bool stays = closesWithLeader() && !mayPutAway();
+    if (stays)
+        tellWhyItStays();
+    return stays;
+}
+
+void SharingWidget::tellWhyItStays()
+{
+    showTip(trId(
+        hasPageForEach() ? "ID_SharingWidget_PageForEach" : "ID_documenteditor_OnlyTeacherOrOwnerCanClose"));
 }
 
 // Nobody else would ever see it.
@@ -161,10 +179,8 @@ void SharingWidget::closeUnheard()
 
 void SharingWidget::letGo()
 {
-    if (std::exchange(m_hasLetGo, true))
-        return;
-    keepWork();
-    BoardTools::instance()->giveBackAfter(this);
+    if (!std::exchange(m_hasLetGo, true))
+        keepWork();
 }
 
 void SharingWidget::closeEvent(QCloseEvent *event)

@@ -217,12 +217,6 @@ void SharingWidget::setMinimum(bool minimum)
     emit minimize(this, minimum);
 }
 
-bool SharingWidget::isKeptForEach() const
-{
-    const QPointer<Model> model = Model::getInstance();
-    return hasPageForEach() && !isMyOpen() && model && !model->isTeacherLike(0);
-}
-
 void SharingWidget::onMinimizeTriggered()
 {
     if (isKeptForEach()) {

@@ -195,6 +195,12 @@ public:
     void closeOnceBack(); // what was decided while the connection was lost
     // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
     virtual QString closingQuestion() const;
+    // No student takes away by one press what another one shows, or what all work in: he is asked, or it
+    // stays. The relay has the same rule, see ClassRelay::mayClose(). Whoever teaches may, then who has
+    // opened it, and with neither of them there, who may operate windows.
+    bool mayPutAway() const;
+    // Each member has a page of his own there. Then others don't minimise or cover it for the class either.
+    bool isKeptForEach() const { return hasPageForEach() && !mayPutAway(); }
     void clearRemoteBlackboardData();
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
     virtual void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context);
@@ -276,9 +282,6 @@ public:
     void regWhiteBoard();
     void unRegWhiteBoard();
     void clearWhiteBoard();
-    // If the window shows a page to press on: else the press would draw on it. The drawing tool comes back
-    // when the window closes.
-    void putToolDown();
 
     // --- Presenter pen, keyboard and assistant
 
@@ -403,13 +406,19 @@ protected:
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
     virtual bool hasPageForEach() const { return false; }
-    bool isKeptForEach() const; // then only teachers, and who has opened it, may minimise it for the class
+    virtual bool isLeader() const { return isMyOpen(); } // of those who don't teach
+    virtual bool belongsToTeachers() const; // whoever shows it
+    virtual bool closesWithLeader() const { return hasPageForEach(); } // only who may put it away closes it
+    virtual void tellWhyItStays();
 
     // What a kind adds to closeForClass(), in this order. closingQuestion() comes before endContent().
     virtual bool mustStay(); // for now, or for this member, who is told why
     // The kind asks its own question, or saves. The window closes when `then` is called, and stays when it is
     // dropped. Its user may press again meanwhile.
     virtual void settle(const std::function<void()> &then) { then(); }
+    // A student is asked this, too: what others lose when it closes. Empty: nothing.
+    virtual QString lossOfOthers() const { return {}; }
+    bool isShownByAnother() const; // who is here
     virtual void endContent() { } // it closes now
 
     bool isAbandoned() const; // its opener has left the class: members who operate windows stand in
@@ -507,6 +516,8 @@ private:
     void beginToClose(const std::shared_ptr<Closing> &closing);
     void endClosing(const std::shared_ptr<Closing> &closing);
     bool losesWriting() const;
+    bool isLedByOthers() const;
+    bool staysWithLeader();
 
     // Constructor steps.
     void initFrame();

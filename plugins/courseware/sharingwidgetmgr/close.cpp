@@ -29,7 +29,7 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     emit sigCloseWidget(window->fileId());
     closeEditorsOf(*window, EndOfClass);
     window->letGo();
-    m_pageEditors->unmaskRequester(window, sendToMole);
+    m_pageEditors->unmaskRequester(window);
 
     m_windows.remove(window);
     m_awaited.remove(window);
@@ -101,7 +101,7 @@ void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
     const bool isKnown = uid != 0; // else this member has heard of it too late
-    const QWidget *focused = QApplication::focusWidget();
+    QWidget *focused = QApplication::focusWidget();
     const bool isWriting = window.isAncestorOf(focused) && SkizzePenTracker::instance()->isWritingIn(focused);
     if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
         || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting))

@@ -72,6 +72,9 @@ bool DisabledButtonTips::eventFilter(QObject *watched, QEvent *event)
 const char *DisabledButtonTips::reason(const QWidget *button) const
 {
     constexpr const char *OnlyAuthorized = "ID_SharingWidget_OnlyAuthorized";
+    const auto *tabs = qobject_cast<const QTabBar *>(button);
+    if (tabs && tabs->tabAt(tabs->mapFromGlobal(QCursor::pos())) == tabs->currentIndex())
+        return nullptr; // it shows, see Pen::onPressed()
     for (QWidget *widget = button->parentWidget(); widget; widget = widget->parentWidget()) {
         auto *window = qobject_cast<SharingWidget *>(widget);
         if (!window)

@@ -148,8 +148,6 @@ void Dock::onRestoreButtonClicked()
         window->setMinimum(!window->getMinimum());
         window->activateWindow();
         window->sendSharingExtensionInfo(false);
-        if (!window->getMinimum())
-            window->putToolDown();
     } else if (coursewareCount() == 1) {
         m_coursewareList->openLaterItem(m_coursewareList->laterItems().first());
     }

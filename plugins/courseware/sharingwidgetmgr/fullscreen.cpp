@@ -278,10 +278,11 @@ void FullScreen::onTabClicked(int index)
         return;
 
     if (!m_windows.isTopmost(window)) {
-        m_manager->changeZIndexOfWidget(window, m_windows.maxZIndex() + 1);
+        m_manager->changeZIndexOfWidget(window, m_manager->frontZIndex(window));
         window->sendStatus();
         window->setCurrentIndex();
     }
+    m_manager->showHere(window);
     trackInClass(QStringLiteral("TabSwitchingBtnClick"), {{QStringLiteral("win_num"), m_manager->count()}});
 }
 
@@ -300,9 +301,19 @@ bool SharingWidgetMgr::getFullScreen() const
 
 void SharingWidgetMgr::setAllFullScreen(bool fullScreen)
 {
+    SharingWidget *front = m_windows.topmostShown();
+    SharingWidget *kept = m_windows.topmost(
+        [](const SharingWidget *window) { return !window->getMinimum() && window->isKeptForEach(); });
+    if (fullScreen && !getFullScreen() && kept && kept != front) { // see frontZIndex()
+        changeZIndexOfWidget(kept, getMaxZIndex() + 1);
+        kept->sendStatus();
+    }
     setFullScreen(fullScreen, true);
-    if (fullScreen)
-        emit maximizeSharingWidget();
+    if (!fullScreen)
+        return;
+    if (front)
+        showHere(front);
+    emit maximizeSharingWidget();
 }
 
 void SharingWidgetMgr::setFullScreen(bool fullScreen, bool send)

@@ -1,5 +1,7 @@
 #include "keptfocus.h"
 
+#include <KvoUtils/textwithkeys.h>
+
 #include <QCoreApplication>
 #include <QFocusEvent>
 #include <QWidget>
@@ -7,7 +9,7 @@
 KeptFocus::KeptFocus(const QWidget *window)
 {
     QWidget *focused = window->focusWidget();
-    if (!focused || !focused->testAttribute(Qt::WA_InputMethodEnabled))
+    if (!textWithKeys(focused))
         return;
     m_text = focused;
     m_text->installEventFilter(this);

@@ -87,7 +87,7 @@ void Keyboard::settle()
     SharingWidget *front = m_windows.topmost(std::mem_fn(&QWidget::isVisible));
     if (!front || !m_awaited.isEmpty())
         return;
-    const QWidget *focused = front->window()->focusWidget();
+    QWidget *focused = front->window()->focusWidget();
     const auto *button = qobject_cast<const QAbstractButton *>(focused);
     if (button && button->isDown()) { // a button that loses the keys forgets that it is being pressed
         connect(button, &QAbstractButton::released, this, &Keyboard::settleSoon, Qt::UniqueConnection);
@@ -101,14 +101,13 @@ void Keyboard::settle()
     m_given = front->window()->focusWidget();
 }
 
-bool Keyboard::isKept(const QWidget *focused, const SharingWidget *front) const
+bool Keyboard::isKept(QWidget *focused, const SharingWidget *front) const
 {
     if (!focused || !focused->isVisible())
         return false;
-    const bool isText = focused->testAttribute(Qt::WA_InputMethodEnabled);
     // A page passes the keys on to the browser's own widget once that is there.
     const bool isGiven = m_given && (focused == m_given || focused == m_given->focusProxy());
-    if (isText && (!isGiven || SkizzePenTracker::instance()->isWritingIn(focused)))
+    if (textWithKeys(focused) && (!isGiven || SkizzePenTracker::instance()->isWritingIn(focused)))
         return true;
     const SharingWidget *window = windowAround(focused);
     return window ? window == front && !isButton(focused) : focused->focusPolicy() != Qt::NoFocus;

@@ -32,7 +32,7 @@ protected:
 
 private:
     void settle();
-    bool isKept(const QWidget *focused, const SharingWidget *front) const;
+    bool isKept(QWidget *focused, const SharingWidget *front) const;
 
     const WindowStack &m_windows;
     const WindowStack &m_awaited;

@@ -1,3 +1,4 @@
+#include "common/windowids.h"
 #include "dock.h"
 #include "extendedwindows.h"
 #include "fullscreen.h"
@@ -21,7 +22,7 @@ void SharingWidgetMgr::setNewWidgetBasicInfo(SharingWidget *window)
         return; // some kinds register themselves
     qInfo() << "new window in" << m_classroomRect << "full screen:" << getFullScreen();
     window->initOpenerUid();
-    window->setZIndex(getMaxZIndex() + 1);
+    window->setZIndex(frontZIndex(window));
     window->setValidArea(m_classroomRect);
     window->setMaximum(getFullScreen());
     createConnections(window);
@@ -44,6 +45,8 @@ void SharingWidgetMgr::showWidgetOnCreate(SharingWidget *window)
         emit showSharingWidget(window, window->zIndex());
         emit sigShowWidget(window->fileId());
     }
+    if (WindowIds::isOwnPage(window->fileId()) && !isTopmost(window))
+        changeZIndexOfWidget(window, frontZIndex(window)); // it has its id by now
     refreshDisplay();
     m_dock->adjustRestorButtonPosition();
 }
@@ -99,7 +102,6 @@ void SharingWidgetMgr::createNewWidget(
     window->setAuthority(m_authority);
     window->setWidgetMinimumSize();
     putOwnPagesBelow(window);
-    m_pageEditors->takeToolUp(window);
     applyWaitingExtension(window);
 }
 

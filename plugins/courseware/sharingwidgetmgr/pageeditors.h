@@ -2,8 +2,6 @@
 
 #include "sharingwidget/windowsurroundings.h"
 
-#include <QPointer>
-
 class SharingWidgetMgr;
 class WindowStack;
 
@@ -15,19 +13,14 @@ public:
     PageEditors(SharingWidgetMgr *manager, const WindowStack &windows);
 
     void returnHomeworkImages(SharingWidget *editor) const; // when some have changed
-    void takeToolUp(const SharingWidget *editor) const; // that unmaskRequester() has put down
-    void unmaskRequester(SharingWidget *editor, bool isClosedHere) const;
+    void unmaskRequester(SharingWidget *editor) const;
     void closeEditorsOf(const SharingWidget &page, WindowSurroundings::PageEnd end) const;
     bool asksToCloseEditorsOf(const SharingWidget &page) const; // false: there are none
 
 private:
     SharingWidget *requesterOf(const SharingWidget *editor) const; // null when it isn't open
     SharingWidget *editorOf(const SharingWidget &page) const; // null when there is none
-    void onPressed(QWidget *window);
-    void onActivated(const QWidget *window);
 
     SharingWidgetMgr *const m_manager;
     const WindowStack &m_windows;
-    QPointer<SharingWidget> m_pressedPage; // the user works there, and not on its open pictures
-    bool m_hasPutToolDown = false; // for that
 };

@@ -8,10 +8,12 @@
 #include "sharingwidgetmgr.h"
 
 #include <BrowserControl/qcefwebview.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
 
 #include <QApplication>
+#include <QTabBar>
 #include <QWindow>
 
 namespace {
@@ -76,6 +78,13 @@ void Pen::initSkizzePen()
     forward(&Tracker::coursewarePressed, [](SharingWidget *window) { window->onActivateWidget(); });
     forward(&Tracker::penActivedOn, [](SharingWidget *window) { window->setAsActiveWidget(true); });
     forward(&Tracker::penDeactivedOn, [](SharingWidget *window) { window->setAsActiveWidget(false); });
+    BoardTools *tools = BoardTools::instance();
+    connect(tracker, &Tracker::penActivedOn, this, [tools](QWidget *window) { tools->setFront(window); });
+    connect(tracker, &Tracker::penDeactivedOn, this, [tools, tracker] {
+        if (!tracker->isActiveOnCourseware())
+            tools->setFront(nullptr);
+    });
+    connect(tracker, &Tracker::turnedTo, this, [tools](QWidget *window) { tools->workOn(window); });
     forward(&Tracker::coursewareWatchedKeyReleased,
         [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysReleased(event); });
     connect(tracker, &Tracker::coursewareWatchedKeyPressed, this, &Pen::onKeyPressed);
@@ -131,8 +140,16 @@ void Pen::onKeyPressed(QWidget *widget, QKeyEvent *event)
 void Pen::onPressed(const QPoint &place)
 {
     const QWidget *pressed = QApplication::widgetAt(place);
-    if (!pressed || m_manager->mayOperate() || m_manager->getFullScreen())
+    if (!pressed || m_manager->mayOperate())
         return;
+    if (m_manager->getFullScreen()) { // there by its tab
+        const QTabBar *bar = m_manager->tabBar();
+        auto *window = qobject_cast<SharingWidget *>(
+            pressed == bar ? m_manager->widget(bar->tabAt(bar->mapFromGlobal(place))) : nullptr);
+        if (window && (window->isKeptForEach() || window == m_windows.topmostShown()))
+            m_manager->showHere(window);
+        return;
+    }
 
     QVector<QWidget *> order;
     QWidget *atWork = nullptr;

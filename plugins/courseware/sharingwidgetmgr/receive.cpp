@@ -141,7 +141,8 @@ SharingWidgetMgr::Rival SharingWidgetMgr::rivalOf(
     const bool becomesOwn = model && rival == std::make_pair(Model::getLocalUserId(), model->getClientID());
     if (window->livesAtOthersToo() && !isOwn && !becomesOwn)
         return Rival::Leads;
-    const bool mayKeepIt = isOwn && model && model->isUpToDate(); // else the class has gone on meanwhile
+    // Else the class has gone on meanwhile, or with somebody who has taken it over.
+    const bool mayKeepIt = isOwn && window->getAuthority() && model && model->isUpToDate();
     return mayKeepIt && (opener < rival || !model->isOnline(uid, clientID)) ? Rival::GivesWay : Rival::Wins;
 }
 

@@ -107,6 +107,10 @@ public:
     // --- Stacking
 
     uint getMaxZIndex() const { return qMax(m_windows.maxZIndex(), m_awaited.maxZIndex()); }
+    // Of a window that this member opens or raises. In full screen nobody sees what lies below: there it
+    // stays behind the page in which everybody works, unless the member may put that away.
+    uint frontZIndex(const SharingWidget *window) const;
+    void showHere(SharingWidget *window); // in full screen, also what the others don't see in front
     bool isTopmost(const SharingWidget *window) const override { return m_windows.isTopmost(window); }
     void keepZIndexesLow() override; // others take none higher than SharingWidget::HighestZIndex
     void changeZIndexOfWidget(SharingWidget *window, uint zIndex) override;

@@ -19,6 +19,21 @@ void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
     updateRestoreBtn();
 }
 
+uint SharingWidgetMgr::frontZIndex(const SharingWidget *window) const
+{
+    const SharingWidget *front = m_windows.topmost(
+        [window](const SharingWidget *other) { return other != window && !other->getMinimum(); });
+    const bool isKept = getFullScreen() && front && front->isKeptForEach()
+        && !WindowIds::isOwnPage(window->fileId()); // which only this member sees
+    return isKept ? qMax(1U, front->zIndex()) - 1 : getMaxZIndex() + 1;
+}
+
+void SharingWidgetMgr::showHere(SharingWidget *window)
+{
+    if (getFullScreen() && !window->getMinimum())
+        m_fullScreen->setCurrentPage(window);
+}
+
 // Only this member sees them, and what the class opens is to be seen.
 void SharingWidgetMgr::putOwnPagesBelow(const SharingWidget *window)
 {
@@ -57,13 +72,12 @@ void SharingWidgetMgr::onSharingWidgetSorted()
 void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
 {
     if (!isTopmost(window)) {
-        changeZIndexOfWidget(window, getMaxZIndex() + 1);
+        changeZIndexOfWidget(window, frontZIndex(window));
         if (!window->getWhiteBoard())
             window->setFocus();
         window->sendStatus();
     }
-    if (getFullScreen() && !window->getMinimum())
-        m_fullScreen->setCurrentPage(window);
+    showHere(window);
 }
 
 void SharingWidgetMgr::bringForward(SharingWidget *window)
@@ -79,5 +93,4 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
     window->sendSharingExtensionInfo(false);
     bringIntoView(window);
     m_keyboard.giveToFront();
-    window->putToolDown();
 }

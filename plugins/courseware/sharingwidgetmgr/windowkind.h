@@ -38,7 +38,7 @@ struct WindowKind
         ShowsItsName = 0x4, // in its content, so that no title has to lie over it
         Paged = 0x8, // pen and assistant turn its pages
         SwitchesClass = 0x10, // to full screen and back, even when the class doesn't see the window
-        PressedOn = 0x20, // a page to press on: opened or brought back, it puts the drawing tool down
+        PressedOn = 0x20, // a page to press on, without a drawing tool at first
     };
     Q_DECLARE_FLAGS(Traits, Trait)
 

@@ -139,7 +139,6 @@ bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const
         window->sendSharingExtensionInfo(false);
     }
     bringForward(window);
-    window->putToolDown();
     return true;
 }
 
@@ -256,6 +255,8 @@ bool WindowOpener::fill(SharingWidget *window, const NewWindow &how, const Open 
     if (!guard || guard->hasClosed())
         return false;
 
+    if (!window->isExpansionScreen())
+        m_manager->showHere(window);
     window->setAuthority(hasAuthority());
     if (how.wishes & NewWindow::MinimumSize)
         window->setWidgetMinimumSize();
@@ -265,7 +266,6 @@ bool WindowOpener::fill(SharingWidget *window, const NewWindow &how, const Open 
         window->showDragTips();
     if (how.wishes & NewWindow::FirstStatus)
         window->sendStatus();
-    window->putToolDown();
     return true;
 }
 

@@ -255,8 +255,3 @@ void VncWidget::setAuthority(bool authority)
     m_vncWidget->setViewOnly(!authority);
     SharingWidget::setAuthority(authority);
 }
-
-bool VncWidget::canClose()
-{
-    return m_isTeacher || m_isTeacherAssistant || isMyOpen() || (getAuthority() && isAbandoned());
-}

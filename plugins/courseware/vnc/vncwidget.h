@@ -33,7 +33,8 @@ public:
     bool livesAtOpener() const override { return true; }
 
 protected:
-    bool canClose() override;
+    bool canClose() override { return mayPutAway(); }
+    bool closesWithLeader() const override { return true; }
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
 

@@ -157,6 +157,13 @@ QPoint EdurlWidget::findBarPosition(const QSize &bar) const
     return {qMax(0, button - bar.width() + 38), 5};
 }
 
+// What others have written on theirs isn't known here.
+bool EdurlWidget::hasUnkeptWork() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return hasPageForEach() && model && model->getOnlinePersons().size() > 1;
+}
+
 // --- Title and authority
 
 void EdurlWidget::setFilename(QString name)

@@ -23,6 +23,8 @@ public:
     void setAuthority(bool authority) override;
 
 protected:
+    bool hasPageForEach() const override { return !m_config.isForAuthorized(); }
+    bool hasUnkeptWork() const override;
     bool readTail(StatusReader &status, const Received &received) override;
 
 private:

@@ -249,8 +249,8 @@ bool StudyActivityShareWidget::mayTakeBack() const
     const bool isUnseen = m_activity.status == WebCommon::Reviewing && !isLed; // students see nobody's page
     if (view() != ActivityView::Picture && !isUnseen)
         return false;
-    return m_activity.status != WebCommon::Overview || !isLed
-        || model->isTeacher(); // an assistant looks at it
+    return m_activity.status != WebCommon::Overview || !isLed || model->isTeacher()
+        || !model->isTeacherLike(sharer().first); // an assistant looks at a teacher's
 }
 
 void StudyActivityShareWidget::takeBack()

@@ -8,15 +8,32 @@
 #include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
-QString StudyActivityShareWidget::whyNotClose() const
+namespace {
+
+void warn(QWidget *window, const QString &text)
+{
+    ThemeMessageBox<0>::warning(window, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), text);
+}
+
+} // namespace
+
+// Whoever explains it is named as the opener meanwhile.
+bool StudyActivityShareWidget::isLeader() const
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool leads = (m_isOwner && isMyOpen()) // else a teacher has taken it over from the student
-        || (model && (model->isTeacherLike(0) || model->isGroupLeader(0)));
-    const bool mayClose = leads || (model && !model->isOnline(sharer().first));
-    if (!mayClose)
-        return trId(m_isOwner ? "ID_LMS_TakenOver" : "ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose");
-    if (m_isHomework || m_activity.status != WebCommon::Testing)
+    return isMine() || (model && model->isGroupLeader(0));
+}
+
+void StudyActivityShareWidget::tellWhyItStays()
+{
+    warn(this, trId(m_isOwner ? "ID_LMS_TakenOver" : "ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
+}
+
+// What the user reads. Empty: no test goes on there, or nobody is left who could end it.
+QString StudyActivityShareWidget::whatToEndFirst() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (m_isHomework || m_activity.status != WebCommon::Testing || !model || !model->isTaught())
         return QString();
     switch (m_activity.type) {
     case WebCommon::ExamActivity:
@@ -33,14 +50,19 @@ bool StudyActivityShareWidget::hasPageForEach() const
     return m_activity.status == WebCommon::Answering || m_activity.status == WebCommon::Testing;
 }
 
+QString StudyActivityShareWidget::lossOfOthers() const
+{
+    return hasPageForEach() ? trId("ID_Close_Answers").arg(getDockItemName()) : QString();
+}
+
 bool StudyActivityShareWidget::mustStay()
 {
     makeCloseTriggeredRetValue(false);
-    if (!m_authority || (page() && page()->isRecordBarShowing()))
+    if (SharingWidget::mustStay() || (page() && page()->isRecordBarShowing()))
         return true;
-    const QString reason = whyNotClose();
+    const QString reason = whatToEndFirst();
     if (!reason.isEmpty()) {
-        ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
+        warn(this, reason);
         return true;
     }
     return m_isOwner && (asksToCloseHomeworkImages() || asksToCloseOwnExamImages());
@@ -55,5 +77,5 @@ void StudyActivityShareWidget::onControlLMS(bool open)
 // The page asks for it, and knows why.
 void StudyActivityShareWidget::forceCloseHomeworkAndImageWidget()
 {
-    closeForClass(Decided);
+    closeForClass(mayPutAway() ? Decided : Asked);
 }

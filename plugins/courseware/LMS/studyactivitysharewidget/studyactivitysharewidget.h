@@ -91,6 +91,11 @@ signals:
 protected:
     bool mustStay() override;
     bool hasPageForEach() const override;
+    bool isLeader() const override;
+    bool belongsToTeachers() const override { return true; }
+    bool closesWithLeader() const override { return true; }
+    void tellWhyItStays() override;
+    QString lossOfOthers() const override;
 
     // The part of the status that all kinds of this window have: address, board and scale.
     struct PageStatus
@@ -156,7 +161,7 @@ private:
     void updateControls();
 
     // Closing.
-    QString whyNotClose() const; // what the user reads; empty: the window may close
+    QString whatToEndFirst() const;
     void forceCloseHomeworkAndImageWidget();
     void onControlLMS(bool open);
 

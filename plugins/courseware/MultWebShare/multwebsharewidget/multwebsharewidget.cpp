@@ -239,11 +239,16 @@ bool MultWebShareWidget::mustStay()
         return true;
     if (canOperationWidget() && isNotPracticing())
         return false;
+    tellWhyItStays();
+    return true;
+}
+
+void MultWebShareWidget::tellWhyItStays()
+{
     if (isVisible())
         showBalloonTip(whyItStays());
     else
         emit manager()->extendFileToast(whyItStays());
-    return true;
 }
 
 QString MultWebShareWidget::closingQuestion() const

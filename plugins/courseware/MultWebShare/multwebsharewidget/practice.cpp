@@ -129,18 +129,18 @@ void MultWebShareWidget::updateStudentBox()
         selectStudent(std::exchange(m_awaitedUid, 0));
 }
 
+// Who teaches may stand in at once, a student only for a student.
 bool MultWebShareWidget::isWithoutLeader() const
 {
     const QPointer<Model> model = Model::getInstance();
-    return model && !isOwn()
-        && (!model->isOnline(m_openerUid, m_createClientID)
-            || !model->getCommandUserSettings()->isAuthorized(m_openerUid));
+    return model && !isOwn() && mayPutAway()
+        && (model->presence(m_openerUid, m_createClientID) == Model::Gone || !model->mayOperate(m_openerUid));
 }
 
 bool MultWebShareWidget::mayTakeOver() const
 {
     const QPointer<Model> model = Model::getInstance();
-    return isWithoutLeader() && m_authority && model->isTeacherLike(0);
+    return isWithoutLeader() && m_authority && model->teaches();
 }
 
 void MultWebShareWidget::takeOver()
@@ -159,11 +159,14 @@ QString MultWebShareWidget::whyItStays() const
 {
     const QPointer<Model> model = Model::getInstance();
     const bool mayClose = isMyOpen() || isWithoutLeader() || !model;
+    const QString leader = model ? model->getUserName(m_openerUid) : QString();
+    if (!mayClose && leader.isEmpty()) // his line has just broken
+        return trId(hasPageForEach() ? "ID_SharingWidget_PageForEach"
+                                     : "ID_documenteditor_OnlyTeacherOrOwnerCanClose");
     if (isNotPracticing())
         return mayClose ? trId("ID_You_Need_To_Close_MultWebShare")
-                        : trId("ID_Practice_OpenedBy").arg(model->getUserName(m_openerUid));
-    return isOwn() || !model ? trId("ID_Stop_Ppracticing_When_Close")
-                             : trId("ID_Practice_LedBy").arg(model->getUserName(m_openerUid));
+                        : trId("ID_Practice_OpenedBy").arg(leader);
+    return isOwn() || !model ? trId("ID_Stop_Ppracticing_When_Close") : trId("ID_Practice_LedBy").arg(leader);
 }
 
 void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)

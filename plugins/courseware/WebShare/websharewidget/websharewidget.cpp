@@ -297,6 +297,13 @@ void WebShareWidget::settle(const std::function<void()> &then)
         then();
 }
 
+// Games are kept as they were left, and nobody writes on the start page.
+QString WebShareWidget::lossOfOthers() const
+{
+    const bool mayLose = isShownByAnother() && !isEgame() && !m_url.isEmpty();
+    return mayLose ? trId("ID_Close_WrittenOnPage").arg(getDockItemName()) : QString();
+}
+
 void WebShareWidget::keepWork()
 {
     if (!manager() || !m_gameSaver || !m_gameSaver->isChanged())

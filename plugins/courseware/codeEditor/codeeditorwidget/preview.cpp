@@ -84,8 +84,8 @@ void CodeEditorWidget::updatePreviewButton()
     m_controlForm->fitLanguage();
 }
 
-// What is on the screen now: saved where that may be done, else from a copy on this computer. Nobody has asked to
-// save what others have written.
+// What is on the screen now: saved where that may be done, else from a copy on this computer. Nobody has
+// asked to save what others have written.
 void CodeEditorWidget::onPreviewBtnClicked()
 {
     withText([this](const QString &text) {

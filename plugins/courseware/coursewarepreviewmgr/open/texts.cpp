@@ -61,8 +61,6 @@ QWidget *CoursewarePreviewWidget::createCodeEditorForm(QString url, int codeType
         setCanShare(m_canShare);
         m_form.isChanged = [saver] { return saver->isChanged(); };
         m_form.save = [saver] { saver->save(); };
-        m_form.questionBeforeCopying
-            = [saver] { return saver->isChanged() ? trId("ID_Egame_CopyWithoutChanges") : QString(); };
         m_form.giveUp = [saver] { saver->giveUp(); };
         m_form.placeFloating = [saver] { saver->placeSaveTip(); };
         connect(saver, &GameSaver::saved, this, &CoursewarePreviewWidget::onSaved);

@@ -48,10 +48,10 @@ DocumentEditorWidget::DocumentEditorWidget(const FileKey &key, QWidget *parent)
         &DocumentEditorWidget::onUserChangeSyncScroll);
 
     if (const QPointer<Model> model = Model::getInstance()) {
-        connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
-            [this](quint64, bool isAuthorized) {
-                if (isAuthorized)
-                    letStudentsWrite();
+        connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, m_webView,
+            [this, model](quint64 uid) {
+                if (model && model->teaches() && model->mayOperate(uid))
+                    m_webView->onlineDocSetAuthority(QStringLiteral("1"));
             });
     }
 }
@@ -81,23 +81,11 @@ void DocumentEditorWidget::connectPage()
         &DocumentEditorWidget::onlineDocOpenHistoryFile);
 }
 
-// Members who may operate windows may write in a document, also when it was given to others only to read.
-void DocumentEditorWidget::letStudentsWrite()
-{
-    const QPointer<Model> model = Model::getInstance();
-    if (hasClosed() || !model || !model->isTeacherLike(0))
-        return;
-    const auto users = model->getAllUsers();
-    const auto mayWrite = [&model](const MessageProcessor::UserInfo &user) {
-        return !model->isTeacherLike(user.uid) && model->getCommandUserSettings()->isAuthorized(user.uid);
-    };
-    if (std::any_of(users.begin(), users.end(), mayWrite))
-        m_webView->onlineDocSetAuthority(QStringLiteral("1"));
-}
-
+// Members who may operate windows may write in the class's document, also when its author lets others only
+// read it elsewhere.
 void DocumentEditorWidget::onHtmlReady()
 {
-    letStudentsWrite();
+    m_webView->onlineDocSetAuthority(QStringLiteral("1"));
     m_webView->setSyncScroll(m_controlForm->isSyncScroll());
     enableControls();
     loadFileFinished(true, ThumbnailDelayMs);

@@ -50,7 +50,6 @@ private slots:
 
 private:
     void connectPage();
-    void letStudentsWrite();
     void onHtmlReady();
     void showSync(bool isSynced);
     void onUserChangeSyncScroll(bool value);

@@ -223,6 +223,11 @@ bool MirrorWidget::readTail(StatusReader &status, const Received &)
     return true;
 }
 
+QString MirrorWidget::lossOfOthers() const
+{
+    return isShownByAnother() && m_started ? trId("ID_Close_ConnectedDevice") : QString();
+}
+
 void MirrorWidget::endContent()
 {
     if (!m_sendWidget)

@@ -74,9 +74,11 @@ void PdfFormBase::endLineFrom(int position)
         m_board->beginBoardSwitch();
 }
 
-// Who reads on elsewhere has finished his text: with the next key all would be back at it.
+// Who reads on elsewhere has finished his text: with the next key all would be back at it. He leads the class
+// now, and doesn't go back to where it was.
 void PdfFormBase::endText()
 {
+    m_isBackAtText = false;
     if (m_board && m_board->needsScrollNotice())
         m_board->onContentScrolled();
 }

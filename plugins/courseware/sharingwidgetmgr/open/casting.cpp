@@ -33,6 +33,7 @@ void SharingWidgetMgr::openKvoMirrorWidget(int mode)
     m_opener.setShowPosition(window);
     const bool wasFullScreen = getFullScreen();
     setAllFullScreen(true);
+    showHere(window);
     if (wasFullScreen)
         return;
     // The other windows lie as they did before, unless this one only gives way to another member's, or the

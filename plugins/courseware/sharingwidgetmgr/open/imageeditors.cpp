@@ -14,7 +14,6 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoHomework/examimageeditorpod.h>
-#include <KvoPainter/boardtools.h>
 #include <KvoUtils/bizutils.h>
 
 #include <QJsonDocument>
@@ -152,8 +151,6 @@ void openExamImages(WindowOpener &opener, const QSharedPointer<ExamImageEditorPo
     const QJsonObject exam = pod ? examOf(pod->examJson) : QJsonObject();
     if (!mayOpen(opener, exam))
         return;
-    if (pod->isEdit)
-        BoardTools::instance()->giveBackAfter(requester);
 
     const QString prefix = fromStudyActivity ? WindowIds::StudyActivityExamImage : WindowIds::ExamImage;
     const bool isPrepared = exam.value(QLatin1String("bizType")).toInt() == PreparedExam;
@@ -245,8 +242,6 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
         return;
     const auto *page = qobject_cast<SharingWidget *>(sender());
     const QString requester = page ? page->fileId() : QString();
-    if (isEnableEdit)
-        BoardTools::instance()->giveBackAfter(page);
     if (m_opener.checkExistAndMoveTop(businessType)) {
         if (auto *open = qobject_cast<HomeworkImageEditorWidget *>(getSharingWidget(businessType)))
             open->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester, dataPod);

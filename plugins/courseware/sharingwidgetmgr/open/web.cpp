@@ -253,7 +253,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
             window->setUrlFrom(urlFrom);
         window->setUrl(url);
         m_opener.checkExistAndMoveTop(WindowIds::Browser);
-        changeZIndexOfWidget(window, getMaxZIndex() + 1);
+        changeZIndexOfWidget(window, frontZIndex(window));
         return;
     }
     createWebShareWidgetAsTool(url, false, Web, false, urlFrom);

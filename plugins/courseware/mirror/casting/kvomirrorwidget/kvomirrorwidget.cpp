@@ -252,6 +252,11 @@ void KvoMirrorWidget::onQuitClassroomForSalve(qulonglong uid, uchar clientId)
 
 // --- Closing
 
+QString KvoMirrorWidget::lossOfOthers() const
+{
+    return isShownByAnother() && m_playing ? trId("ID_Close_ConnectedDevice") : QString();
+}
+
 void KvoMirrorWidget::endContent()
 {
     dismissDevices();

@@ -36,6 +36,7 @@ public slots:
     void onClosedBy(quint64 uid) override;
 
 protected:
+    QString lossOfOthers() const override;
     void endContent() override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;

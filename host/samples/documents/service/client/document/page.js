@@ -46,7 +46,8 @@ let nameBefore = ''; // what stood in its field before the user changed it
 let unsent = {}; // edits that the service doesn't have
 let newName = ''; // likewise
 let isKept = true; // both, on this computer's disk
-let wishes = {}; // what else it is to hear: name, view, opens
+let wishes = {}; // what else it is to hear: name, view
+let opens = false; // to the class, as long as that has it open
 let isListener = false; // its requests wait until there are news
 let waiting = null; // ends such a request, or the time between two
 let lastWritten = -WritingMs;
@@ -105,8 +106,8 @@ async function sync(isFirst) {
   const waits = isListener && !isFirst && !news && !Object.keys(told).length;
   waiting = waits ? new AbortController() : null;
   try {
-    const answer = await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, ...news, ...told},
-      waiting || undefined);
+    const answer = await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, opens,
+      isInClass: Boolean(settings.isRoom), ...news, ...told}, waiting || undefined);
     if (told.name && told.name === newName) {
       newName = '';
       keep();
@@ -334,7 +335,7 @@ nativeDocument.settingsChanged.connect(next => {
     share(false);
 });
 nativeDocument.memberAuthorized.connect(() => {
-  wishes.opens = true;
+  opens = true;
   speakUp();
 });
 

@@ -4,9 +4,17 @@
 'use strict';
 
 const StayMs = 10000; // a sheet scrolls to where others are once its user has pressed nothing for so long
-const OfferMs = 60000;
+const NoticeMs = 60000;
+const MostRows = 1000;
 const CellType = 'application/x-sheet-cell'; // on the clipboard: the cell from which the text was copied
 const ColumnWidth = 84;
+
+const add = (parent, name, text = '') => {
+  const element = document.createElement(name);
+  element.textContent = text;
+  parent.append(element);
+  return element;
+};
 
 class Sheet {
   // cells: the file's texts by name. columns: [{width, decimals}, …], each may be 0. report() is called when the user
@@ -30,6 +38,7 @@ class Sheet {
     this.tell = tell;
     this.selected = 'A1'; // the user's next text goes here
     this.hasChosen = false; // else it is the cell that the others have chosen
+    this.own = ''; // the cell to which a user comes back who only watches now
     this.pointed = 'A1'; // by the others
     this.scrolledTo = [0, 0];
     this.scroller = document.querySelector('main');
@@ -44,14 +53,7 @@ class Sheet {
   }
 
   build(columns, styles) {
-    const rows = Math.max(100, ...Object.keys(this.file).map(name => placeOf(name).row + 1));
     const table = document.querySelector('table');
-    const add = (parent, name, text = '') => {
-      const element = document.createElement(name);
-      element.textContent = text;
-      parent.append(element);
-      return element;
-    };
     const group = add(table, 'colgroup');
     const head = add(add(table, 'thead'), 'tr');
     add(group, 'col').style.width = '46px';
@@ -60,16 +62,24 @@ class Sheet {
       add(group, 'col').style.width = this.widthOf(column) + 'px';
       add(head, 'th', columnName(column));
     }
-    const body = add(table, 'tbody');
-    for (let row = 1; row <= rows; ++row) {
-      const line = add(body, 'tr');
+    this.body = add(table, 'tbody');
+    this.addRowsFor(['A100', ...Object.keys(this.file)], Infinity);
+    for (const name of Object.keys(styles).filter(styled => this.elements[styled]))
+      this.elements[name].classList.add('strong');
+  }
+
+  // As far down as somebody writes: a pasted table may be longer than the sheet.
+  addRowsFor(names, most = MostRows) {
+    const columns = document.querySelectorAll('col').length - 1;
+    const last = names.reduce((row, name) => Math.max(row, (/^[A-Z]{1,3}(\d{1,6})$/.exec(name) || [])[1] || 0), 0);
+    for (let row = this.body.rows.length + 1; row <= Math.min(last, most); ++row) {
+      const line = add(this.body, 'tr');
       add(line, 'th', row);
       for (let column = 0; column < columns; ++column) {
         const name = columnName(column) + row;
         const cell = add(line, 'td');
         cell.dataset.name = name;
         cell.dir = 'auto';
-        cell.classList.toggle('strong', styles[name] === 'strong');
         this.elements[name] = cell;
       }
     }
@@ -213,6 +223,7 @@ class Sheet {
         this.end(true);
       });
     this.field.addEventListener('focus', () => this.writeOn());
+    window.addEventListener('focus', () => document.activeElement === document.body && this.takeKeys());
     // A window that opens behind others has its size only after it has heard of the class.
     window.addEventListener('resize', () => {
       this.select(this.selected); // its cell has moved
@@ -276,6 +287,7 @@ class Sheet {
   choose(name) {
     this.end(true);
     this.left = '';
+    this.own = '';
     this.firstColumn = undefined;
     this.takeKeys();
     this.hasChosen = true;
@@ -307,8 +319,14 @@ class Sheet {
     this.field.classList.toggle('written', input === this.field);
   }
 
-  // After a question or another program the user goes on in the cell: else the next letter would replace its text.
+  // After a question or another program the user goes on in the cell: else the next letter would replace its text. Who
+  // may write again does so in his own cell, and not in that of the others.
   writeOn() {
+    if (this.own) {
+      this.hasChosen = true;
+      this.select(this.own);
+      this.own = '';
+    }
     if (this.left !== this.selected)
       return;
     this.left = '';
@@ -349,8 +367,13 @@ class Sheet {
   fill(text) {
     const {column, row} = placeOf(this.selected);
     const lines = text.replace(/\r?\n$/, '').split(/\r?\n/);
-    this.changeAll(lines.flatMap((line, down) => line.split('\t').map((part, right) => (
-      [columnName(column + right) + (row + down + 1), part]))));
+    const texts = lines.flatMap((line, down) => line.split('\t').map((part, right) => (
+      [columnName(column + right) + (row + down + 1), part])));
+    this.addRowsFor(texts.map(([name]) => name));
+    const left = texts.filter(([name, part]) => part && !this.elements[name]);
+    if (left.length)
+      this.say(`This sheet has no room for all of it. The first text that is missing is: ${left[0][1]}`, 'OK', () => {});
+    this.changeAll(texts);
   }
 
   // texts: [[name, text], …]
@@ -430,6 +453,7 @@ class Sheet {
 
   // From another member's sheet, which may be of a newer kind or nonsense.
   apply({writer, changes, ages, replaced, ...view}) {
+    this.addRowsFor(Object.keys(changes || {}));
     const theirs = this.readChanges(changes, ages);
     let hasTaken = false;
     for (const [name, {text, age}] of theirs) {
@@ -480,18 +504,29 @@ class Sheet {
 
   // Two have written in one cell, and the other one hadn't seen this text.
   offerBack(name, text) {
-    const line = document.createElement('p');
-    const button = document.createElement('button');
-    line.textContent = `Somebody else has written in ${name}, too. Yours was: ${text}`;
-    button.textContent = 'Put mine back';
-    button.onclick = () => {
-      line.remove();
+    this.say(`Somebody else has written in ${name}, too. Yours was: ${text}`, 'Put mine back', () => {
       this.change(name, text);
       this.choose(name);
+    });
+  }
+
+  // Until the user has worked in the sheet for a while: it may be covered, or he looks elsewhere.
+  say(text, answer, act) {
+    const line = add(document.querySelector('aside'), 'p', text);
+    const button = add(line, 'button', answer);
+    button.onclick = () => {
+      line.remove();
+      act();
     };
-    line.append(button);
-    document.querySelector('aside').append(line);
-    setTimeout(() => line.remove(), OfferMs);
+    const StepMs = 1000;
+    let left = NoticeMs;
+    const passing = setInterval(() => {
+      left -= document.hasFocus() ? StepMs : 0;
+      if (left > 0 && line.isConnected)
+        return;
+      clearInterval(passing);
+      line.remove();
+    }, StepMs);
   }
 
   take(name, text, age) {
@@ -504,6 +539,8 @@ class Sheet {
   giveWay({writer, changes, ages}) {
     this.end(false);
     this.left = '';
+    if (this.hasChosen)
+      this.own = this.selected;
     this.hasChosen = false; // the user only watches
     this.select(this.pointed);
     if (!this.untold.size)

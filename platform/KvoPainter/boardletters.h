@@ -1,0 +1,15 @@
+#pragma once
+
+#include "boardedit.h"
+
+// Several write in one text at once, and all come to the same one, whatever they hear of first. The letters
+// that it was placed with have the names that follow its own.
+
+// Changes nothing the second time, nor where it lacks the letter behind which the new ones come.
+void change(BoardItem &text, const ChangeText &edit);
+
+// What makes the text read so; without time, size and colour.
+ChangeText changeTo(const QString &wanted, const BoardItem &text);
+
+// Where a cursor stands after others have written: still behind the same letter.
+int placeIn(const BoardItem &text, const BoardItem &before, int place);

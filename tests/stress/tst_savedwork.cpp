@@ -1,0 +1,276 @@
+#include "workkinds.h"
+
+#include <lms/activity.h>
+
+#include <cloud/cloudserver.h>
+#include <KvoBase/cloudapi.h>
+
+#include <QTemporaryDir>
+
+#include <atomic>
+
+namespace {
+
+// Two members who are there from the first row to the last, each with a computer of his own.
+class Lesson
+{
+public:
+    Lesson()
+    {
+        folder.setTeacher(1000);
+        cloud.setHandler([this](const CloudRequest &request) {
+            CloudAnswer answer = folder.answer(request);
+            answer.delayMs = request.path == CloudApi::EditFile ? int(slowness) : 0;
+            return answer;
+        });
+        teacher = start(0);
+        student = start(1);
+        authorize();
+    }
+
+    std::unique_ptr<TestMember> start(int seat, const QStringList &arguments = {}) const
+    {
+        for (const char *place : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
+            qputenv(place, m_computers.filePath(QString::number(seat)).toLocal8Bit());
+        return std::make_unique<TestMember>(seat, cloud, arguments);
+    }
+    void authorize()
+    {
+        teacher->ask("authorize", {{"user", double(student->userId())}, {"on", true}});
+        QTRY_VERIFY(student->state("authority").toBool());
+    }
+
+    void write(const QString &name, const QByteArray &text) const
+    {
+        QVERIFY(WholeFile::write(disk.filePath(name), text));
+    }
+    void open(TestMember &member, const QString &name) const
+    {
+        for (const QJsonValue &file : folder.listing(member.userId())) {
+            if (file["fileName"] == name)
+                member.ask("open", {{"entry", file}});
+        }
+    }
+    QByteArray read(const QString &name)
+    {
+        CloudRequest request;
+        request.path = "courseware/" + name;
+        return folder.answer(request).content();
+    }
+
+    static QString windowOf(const std::unique_ptr<TestMember> &member)
+    {
+        for (const QJsonValue &window : member->ask("windows").toArray()) {
+            if (window["id"] != Window && window["id"] != "browser")
+                return window["id"].toString();
+        }
+        return {};
+    }
+    static QString textAt(const std::unique_ptr<TestMember> &member)
+    {
+        const QString id = windowOf(member);
+        return id.isEmpty() ? id : WorkKinds::readCode(*member, id);
+    }
+    void setText(const std::unique_ptr<TestMember> &member, const QString &text)
+    {
+        const QString script = "(editor => editor ? (editor.CodeMirror.setValue('%1'), true) : false)"
+                               "(document.querySelector('.CodeMirror'))";
+        QTRY_VERIFY(WorkKinds::pageScript(*member, windowOf(member), script.arg(text)).toBool());
+        QTRY_VERIFY(textAt(teacher) == text && textAt(student) == text);
+    }
+    bool isAsked() { return teacher->ask("dialog").isObject(); }
+    void answer(const char *button)
+    {
+        QTRY_VERIFY(isAsked());
+        teacher->tell("press", {{"button", button}});
+        QTRY_VERIFY(!isAsked());
+    }
+    void closeText(const char *answerIfAsked)
+    {
+        teacher->ask("close", {{"window", windowOf(teacher)}});
+        QTRY_VERIFY(windowOf(teacher).isEmpty() || isAsked());
+        if (isAsked())
+            answer(answerIfAsked);
+        QTRY_VERIFY(windowOf(teacher).isEmpty() && windowOf(student).isEmpty());
+    }
+
+    const QTemporaryDir disk;
+    CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path(), WorkKinds::disk());
+    std::atomic_int slowness{0}; // ms
+    CloudServer cloud;
+    std::unique_ptr<TestMember> teacher, student;
+
+private:
+    const QTemporaryDir m_computers;
+};
+
+constexpr int KeptMs = 1200; // until this computer has all that was written
+
+void replaceNewText(Lesson &lesson, const QString &rest)
+{
+    const QString text = "an hour of work, and some more";
+    lesson.teacher->ask("newCodeFile");
+    QTRY_VERIFY(!lesson.windowOf(lesson.student).isEmpty());
+    lesson.setText(lesson.teacher, text);
+    QTest::qWait(KeptMs);
+    lesson.setText(lesson.student, rest);
+    QTest::qWait(KeptMs);
+    lesson.closeText("Don't save");
+
+    lesson.teacher->ask("newCodeFile");
+    lesson.answer("Yes");
+    QTRY_COMPARE(lesson.textAt(lesson.student), text);
+    lesson.closeText("Don't save");
+}
+
+struct Way
+{
+    const char *name;
+    std::function<void(Lesson &)> play;
+};
+
+const std::vector<Way> Ways{
+    {"a student empties a new text", [](Lesson &lesson) { replaceNewText(lesson, {}); }},
+    {"a student writes something else there", [](Lesson &lesson) { replaceNewText(lesson, "ha ha"); }},
+    {"a student empties a text while it is being saved",
+        [](Lesson &lesson) {
+            lesson.write("Slow.txt", "begun");
+            lesson.open(*lesson.teacher, "Slow.txt");
+            QTRY_COMPARE(lesson.textAt(lesson.student), "begun");
+            lesson.setText(lesson.teacher, "done");
+            lesson.slowness = 1500;
+            lesson.teacher->ask("close", {{"window", lesson.windowOf(lesson.teacher)}});
+            lesson.answer("Save");
+            QTRY_VERIFY(!lesson.cloud.requests(CloudApi::EditFile).isEmpty());
+            lesson.setText(lesson.student, {});
+            QTRY_VERIFY(lesson.windowOf(lesson.teacher).isEmpty());
+            lesson.slowness = 0;
+            QCOMPARE(lesson.read("Slow.txt"), "done");
+        }},
+    {"a page is shown that a student has replaced",
+        [](Lesson &lesson) {
+            lesson.write("Plan.html", "<p>saved</p>");
+            lesson.open(*lesson.teacher, "Plan.html");
+            QTRY_COMPARE(lesson.textAt(lesson.student), "<p>saved</p>");
+            lesson.setText(lesson.student, "ha ha");
+            lesson.teacher->ask(
+                "click", {{"window", lesson.windowOf(lesson.teacher)}, {"widget", "previewButton"}});
+            const auto shown = [&] {
+                return lesson.teacher->window("browser").isEmpty()
+                    ? QJsonValue()
+                    : WorkKinds::pageScript(*lesson.teacher, "browser", "document.body.textContent");
+            };
+            QTRY_COMPARE(shown(), QJsonValue("ha ha"));
+            QCOMPARE(lesson.read("Plan.html"), "<p>saved</p>");
+            lesson.teacher->ask("close", {{"window", "browser"}});
+            QTRY_VERIFY(lesson.teacher->window("browser").isEmpty());
+            lesson.closeText("Don't save");
+        }},
+    {"a student opens a text while its writer is asked",
+        [](Lesson &lesson) {
+            lesson.write("Lent.txt", "saved");
+            {
+                const auto before = lesson.start(0, {"--room=another class"});
+                lesson.open(*before, "Lent.txt");
+                QTRY_COMPARE(lesson.textAt(before), "saved");
+                QTRY_VERIFY(WorkKinds::writeCode(*before, lesson.windowOf(before), "unsaved"));
+                QTest::qWait(KeptMs);
+                before->kill();
+            }
+            lesson.open(*lesson.teacher, "Lent.txt");
+            QTRY_VERIFY(lesson.isAsked());
+            lesson.open(*lesson.student, "Lent.txt");
+            QTRY_COMPARE(lesson.textAt(lesson.student), "saved");
+            lesson.answer("Yes");
+            QTRY_COMPARE(lesson.textAt(lesson.teacher), "saved");
+            QTRY_COMPARE(lesson.read("Lent(1).txt"), "unsaved saved");
+            lesson.closeText("Don't save");
+        }},
+    {"a student changes the answer that was handed in",
+        [](Lesson &lesson) {
+            Activity teacher(*lesson.teacher), student(*lesson.student);
+            WorkKinds::openExercise(*lesson.teacher);
+            QTRY_VERIFY(student.worksIn(Answering));
+            student.type("70 degrees");
+            student.press("Hand in");
+            const auto answer = [] {
+                const QJsonObject all = CloudData::list("answers");
+                return all.isEmpty() ? QJsonValue() : all.begin().value()[0];
+            };
+            QTRY_COMPARE(answer()["text"].toString(), "70 degrees");
+            student.type(" Hm");
+            teacher.press("End");
+            const auto seen
+                = [&] { return teacher.script("document.querySelector('#answers').textContent").toString(); };
+            QTRY_VERIFY(seen().contains("not handed in: 70 degrees Hm"));
+            lesson.teacher->takePicture("answer with what came later");
+            QCOMPARE(answer()["text"].toString(), "70 degrees");
+            QTRY_COMPARE(student.typed(), "70 degrees");
+            lesson.student->takePicture("answer that counts");
+        }},
+    {"marks come a day late",
+        [](Lesson &lesson) {
+            const auto save = [&](const char *mark, int age) {
+                const QString script = "keepMarks('row', [{picture: '%1', time: Date.now() - %2}]); true";
+                QVERIFY(Activity(*lesson.teacher).script(script.arg(mark).arg(age)).toBool());
+            };
+            const auto marks = [] {
+                const QJsonObject all = CloudData::list("corrections");
+                for (auto work = all.begin(); work != all.end(); ++work) {
+                    if (work.key().endsWith("/row"))
+                        return work.value().toArray();
+                }
+                return QJsonArray();
+            };
+            save("newer", 0);
+            QTRY_COMPARE(marks(), QJsonArray{"newer"});
+            save("older", 24 * 60 * 60 * 1000);
+            QTRY_COMPARE(marks(), QJsonArray({"newer", "older"}));
+        }},
+    {"the last one who writes in an absent teacher's text loses his program",
+        [](Lesson &lesson) {
+            lesson.write("Left.txt", "saved");
+            lesson.open(*lesson.teacher, "Left.txt");
+            QTRY_COMPARE(lesson.textAt(lesson.student), "saved");
+            lesson.teacher->ask("leave");
+            QTRY_VERIFY(WorkKinds::writeCode(*lesson.student, lesson.windowOf(lesson.student), "f0f0f0"));
+            QTest::qWait(KeptMs);
+            lesson.student->kill();
+            lesson.student = lesson.start(1, {"--room=another class"});
+            QTRY_VERIFY(!WorkKinds::savedWith("f0f0f0").isEmpty());
+        }},
+};
+
+} // namespace
+
+// Somebody has saved something, or has the only copy of it. Whatever others do, and the program by itself, it
+// stays.
+class TestSavedWork : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { m_lesson = std::make_unique<Lesson>(); }
+    void stays_data();
+    void stays();
+    void cleanupTestCase() { m_lesson.reset(); }
+
+private:
+    std::unique_ptr<Lesson> m_lesson;
+};
+
+void TestSavedWork::stays_data()
+{
+    QTest::addColumn<int>("way");
+    for (size_t way = 0; way < Ways.size(); ++way)
+        QTest::newRow(Ways[way].name) << int(way);
+}
+
+void TestSavedWork::stays()
+{
+    QFETCH(int, way);
+    Ways[size_t(way)].play(*m_lesson);
+}
+
+QTEST_GUILESS_MAIN(TestSavedWork)
+#include "tst_savedwork.moc"
