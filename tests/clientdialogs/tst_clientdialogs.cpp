@@ -392,8 +392,8 @@ void TestClientDialogs::fetch(KvoPrintWidget *panel)
 void TestClientDialogs::print(KvoPrintWidget *panel, const QString &path)
 {
     panel->findChildren<QPushButton *>().last()->click();
-    QTRY_VERIFY(panel->findChild<QFileDialog *>());
-    auto *files = panel->findChild<QFileDialog *>();
+    auto *files = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+    QVERIFY(files);
     files->findChild<QLineEdit *>()->setText(path);
     QMetaObject::invokeMethod(files, "accept");
 }

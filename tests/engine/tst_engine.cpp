@@ -1109,8 +1109,9 @@ void EngineTest::lineThatStoodStillClearsNothingNew_data()
     QTest::addColumn<std::vector<Message>>("others");
     QTest::addColumn<std::vector<Message>>("own"); // on a line that stands still
     QTest::addColumn<QStringList>("board"); // of who comes later
-    const auto said = [](Message::Kind kind, const char *data, int age, int flags = 0) {
-        return Message{kind, "board", data, quint8(flags), 0, 0, Message::now() - age};
+    quint16 serial = 0;
+    const auto said = [&serial](Message::Kind kind, const char *data, int age, int flags = 0) {
+        return Message{kind, "board", data, quint8(flags), 0, 0, Message::now() - age, ++serial};
     };
     constexpr auto Stroke = Message::Stroke, Clear = Message::ClearStrokes;
     const auto row = [](const char *name, const std::vector<Message> &others, const std::vector<Message> &own,

@@ -436,6 +436,9 @@ void TestDesktop::drawingsCanBeTakenHome()
     next.tell("press", {{"button", "Save boards and leave"}});
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
+    const auto notice = [&next] { return next.ask("read", {{"widget", "toast"}, {"property", "text"}}); };
+    QTRY_VERIFY(
+        notice().toString().contains("is on your cloud disk")); // else her next program sends it again
 }
 
 // On a student's file that was taken off since: only the student was asked whether to save them.
@@ -459,14 +462,17 @@ void TestDesktop::teacherCanSaveCorrections()
     teacher.tell("click", {{"widget", "leaveButton"}});
     QTRY_VERIFY(!teacher.ask("dialog").isNull());
     teacher.tell("press", {{"button", "Save boards and leave"}});
-    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
+    const auto uploadOf = [&cloud](const char *board) { // either may come first
+        for (const CloudRequest &request : cloud.requests(CloudApi::UploadFile)) {
+            if (request.fields.value("fileName").startsWith(board))
+                return request.body;
+        }
+        return QByteArray();
+    };
+    QTRY_VERIFY(!uploadOf("Landscape").isEmpty() && !uploadOf("Class board").isEmpty());
 
-    // The class board, whose first page holds all that was in view.
-    std::optional<EdbFile> saved;
-    for (const CloudRequest &upload : cloud.requests(CloudApi::UploadFile)) {
-        if (upload.fields.value("fileName").startsWith("Class board"))
-            saved = EdbFile::fromBytes(upload.body);
-    }
+    // The class board's first page holds all that was in view.
+    const std::optional<EdbFile> saved = EdbFile::fromBytes(uploadOf("Class board"));
     QVERIFY(saved);
     BoardDocument board;
     for (const BoardEdit &edit : saved->edits)

@@ -468,7 +468,7 @@ void TestPicturePreviews::printsAsTurned()
     QTRY_VERIFY(print->isVisible());
     PreviewClient::takePicture("printed picture");
     print->click();
-    auto *files = panel->findChild<QFileDialog *>();
+    auto *files = viewers().first()->findChild<QFileDialog *>();
     QVERIFY(files->selectedFiles().first().endsWith("14 Picture.pdf"));
     files->findChild<QLineEdit *>()->setText(path);
     QMetaObject::invokeMethod(files, "accept");

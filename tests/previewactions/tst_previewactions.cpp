@@ -474,7 +474,8 @@ void TestPreviewActions::prints()
     auto *print = panel->findChildren<QPushButton *>().last();
     QTRY_VERIFY(print->isVisible());
     print->click();
-    auto *files = panel->findChild<QFileDialog *>();
+    auto *files = m_window->findChild<QFileDialog *>();
+    Pictures::saveScreen("action printing into a file");
     files->findChild<QLineEdit *>()->setText(path);
     QMetaObject::invokeMethod(files, "accept");
     QTRY_VERIFY(!panel);

@@ -526,8 +526,8 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     Classroom classroom;
     classroom.area.setSeatsVisible(true);
     SharingWidgetMgr *manager = classroom.manager;
-    Window::open(manager, "a", "Q&A.pdf");
     Window *b = Window::open(manager, "b", "b.pdf");
+    Window::open(manager, "a", "1&A.pdf"); // the first by its name
     Window::open(manager, "c", "c.pdf");
     emit b->activateWidget(b);
     manager->getSharingWidget("c")->setMinimum(true);
@@ -576,7 +576,7 @@ void SharingWidgetMgrTest::pressedTabsComeForwardForAll()
     QTabBar *bar = manager->tabBar();
     manager->getSharingWidget("a")->setFilename("Week 5/6.pdf");
     manager->updateTabWidgetText(manager->getSharingWidget("a"));
-    QCOMPARE(bar->tabText(0), QString("Week 5/6"));
+    QCOMPARE(bar->tabText(7), QString("Week 5/6")); // by its new name
     QVERIFY(bar->sizeHint().height() > bar->height());
     for (int y = 2; y < bar->height(); y += 7) {
         const QPoint place(bar->width() / 2, y);

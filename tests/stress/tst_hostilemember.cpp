@@ -332,8 +332,10 @@ void TestHostileMember::boardFilesHoldOnlySoMuch()
 {
     EdbFile board;
     board.page = {1280, 590};
-    for (quint64 clock = 1; clock <= 300000; ++clock)
-        board.edits.append(BeginStroke{{clock, 1}, BoardToolType::FreeHand, BoardToolType::Solid, 4, 0, {}});
+    board.edits.resize(300000);
+    quint64 clock = 0;
+    for (BoardEdit &edit : board.edits)
+        edit = BeginStroke{{++clock, 1}, BoardToolType::FreeHand, BoardToolType::Solid, 4, 0, {}};
     CloudRequest upload;
     upload.path = CloudApi::UploadFile;
     upload.fields = {{"fileName", "Full.edb"}};

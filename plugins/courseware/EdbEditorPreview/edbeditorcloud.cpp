@@ -326,14 +326,11 @@ void EdbEditorPreview::uploadLastSave(BoardUpload::Attention attention)
         ? &FileUploadManager::requestOrgEditFileOnline
         : &FileUploadManager::requestEditFileOnline;
     const quint64 folderId = m_fileKey.previewParams ? m_fileKey.previewParams->folderId : 0;
-    // The file is read before the request returns.
-    QtConcurrent::run(m_writer.get(),
-        [=, fileId = m_fileId, courseId = m_fileKey.courseId, path = m_upload->path,
-            sourceKind = m_fileKey.sourceKind, schoolId = quint64(schoolId()), base = m_base] {
-            QString taskId;
-            (FileUploadManager::instance()->*request)(
-                taskId, fileId, courseId, path, sourceKind, folderId, schoolId, onAnswer, base);
-        });
+    // It opens the file at once, and reads it on another thread: the next save needn't wait, and may replace
+    // it.
+    QString taskId;
+    (FileUploadManager::instance()->*request)(taskId, m_fileId, m_fileKey.courseId, m_upload->path,
+        m_fileKey.sourceKind, folderId, quint64(schoolId()), onAnswer, m_base);
 }
 
 void EdbEditorPreview::onEditFileOnline(QString taskId, int networkError, int errorNo, QString errorString)
