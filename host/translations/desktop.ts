@@ -150,7 +150,7 @@
     <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>
     <message id="ID_Desktop_AboutChatsAndSamples"><translation>What others have sent you, and below it samples of what they could send.</translation></message>
     <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board of your teacher's that you have written on is handed in when you close it.</translation></message>
-    <message id="ID_Desktop_AboutHomeworkAndHandedIn"><translation>What belongs to homework, and the boards that students have handed in. They get what you write on them, also on a copy that you save to open it in the class. All other boards on your cloud disk are tasks for all.</translation></message>
+    <message id="ID_Desktop_AboutHomeworkAndHandedIn"><translation>What belongs to homework, and the boards that students have handed in. They get what you write on them, also on a copy that you save to open it in the class. Your own boards on the cloud disk are tasks for all.</translation></message>
     <message id="ID_Desktop_AboutBoardsToHandIn"><translation>Your teacher's boards and your own. One of your teacher's that you have written on here is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutHandedIn"><translation>Boards that students have handed in. They get what you write on them, also on a copy that you save to open it in the class.</translation></message>
     <message id="ID_Desktop_AboutNotices"><translation>What came with notices of the class.</translation></message>

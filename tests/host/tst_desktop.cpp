@@ -438,7 +438,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
     const auto notice = [&next] { return next.ask("read", {{"widget", "toast"}, {"property", "text"}}); };
     QTRY_VERIFY(
-        notice().toString().contains("is on your cloud disk")); // else her next program sends it again
+        notice().toString().contains("is on the cloud disk")); // else her next program sends it again
 }
 
 // On a student's file that was taken off since: only the student was asked whether to save them.
