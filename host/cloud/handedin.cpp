@@ -87,7 +87,7 @@ HandedIn::Files copiesOf(const QStringList &students)
         for (const QFileInfo &copy : QDir(copyPath(uid, QString())).entryInfoList(QDir::Files)) {
             const QString name = copy.fileName(), path = copy.filePath();
             QJsonObject record = FileRecord::ofName(name);
-            record.insert(QStringLiteral("ownerUid"), uid.toLongLong());
+            record.insert(QStringLiteral("ownerUid"), uid);
             files += File{idOf(uid, name), name, copy.size(), path, record, false,
                 correctors.value(keyOf(path))[UserName].toString()};
         }

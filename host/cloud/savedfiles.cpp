@@ -203,8 +203,8 @@ bool CoursewareFolder::keepRecord(
     const ChosenFolder folder = chosenFolder(request);
     record.insert(FolderName, folder.name);
     record.insert(QStringLiteral("isOfSchool"), folder.isOfSchool);
-    record.insert(Owner, qint64(owner));
-    record.insert(SavedBy, qint64(userOf(request)));
+    record.insert(Owner, QString::number(owner)); // a number in JSON would be rounded
+    record.insert(SavedBy, QString::number(userOf(request)));
     return JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
 }
 
