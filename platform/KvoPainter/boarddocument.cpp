@@ -21,8 +21,13 @@ static QRectF areaOf(const std::map<BoardId, BoardItem> &items)
 }
 
 BoardDocument::BoardDocument()
-    : m_author(QRandomGenerator::global()->generate())
+    : m_author(QRandomGenerator::global()->generate() & ~BoardId::Teaches)
 { }
+
+void BoardDocument::setTeaches(bool on)
+{
+    m_author = on ? m_author | BoardId::Teaches : m_author & ~BoardId::Teaches;
+}
 
 BoardId BoardDocument::nextId()
 {
@@ -317,6 +322,14 @@ void BoardDocument::take(const RemoveItems &edit)
             m_removed.erase(m_removed.begin());
     }
     touch(area);
+}
+
+void BoardDocument::take(const MarkSaved &edit)
+{
+    for (const BoardId &id : edit.ids) {
+        if (BoardItem *kept = find(id))
+            kept->wasSaved = true;
+    }
 }
 
 void BoardDocument::take(const MoveItems &edit)

@@ -17,6 +17,8 @@ public:
     BoardDocument();
 
     BoardId nextId(); // for an item or a time of one's own
+    void setTeaches(bool on); // who writes here
+    quint32 author() const { return m_author; } // of what nextId() gives
     void apply(const BoardEdit &edit);
     void clear();
     // In place of what is here; but the hidden text may stay as it is, if all that was here comes again.
@@ -25,6 +27,7 @@ public:
     const std::map<BoardId, BoardItem> &items() const { return m_items; } // from the lowest up
     const BoardItem *item(const BoardId &id) const;
     const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
+    bool wasRemoved(const BoardId &id) const { return m_removed.count(id) > 0; }
     const std::set<BoardId> &pictures() const { return m_pictures; }
     bool isEmpty() const;
     bool isFull() const { return m_isFull; } // it lacks what came last
@@ -45,6 +48,7 @@ private:
     void take(const ChangeText &edit);
     void take(const RubOut &edit);
     void take(const RemoveItems &edit);
+    void take(const MarkSaved &edit);
     void take(const MoveItems &edit);
     void take(const PlacePicture &edit);
 
@@ -72,7 +76,7 @@ private:
     bool m_isFull = false;
     quint64 m_clock = 0;
     int m_revision = 0;
-    const quint32 m_author;
+    quint32 m_author;
 };
 
 // What makes these items on an empty board.

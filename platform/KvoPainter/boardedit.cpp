@@ -201,6 +201,12 @@ void fields(Bytes &bytes, RemoveItems &edit)
 }
 
 template <class Bytes>
+void fields(Bytes &bytes, MarkSaved &edit)
+{
+    bytes.list(edit.ids, BoardLimits::ListLength, [&](BoardId &id) { fields(bytes, id); });
+}
+
+template <class Bytes>
 void fields(Bytes &bytes, MoveItems &edit)
 {
     fields(bytes, edit.time);

@@ -80,6 +80,12 @@ struct MoveItems
     QVector<Place> places;
 };
 
+// Somebody has saved them.
+struct MarkSaved
+{
+    QVector<BoardId> ids;
+};
+
 // Only in files and on this computer: it needs the picture beside its record.
 struct PlacePicture
 {
@@ -91,7 +97,7 @@ struct PlacePicture
 };
 
 using BoardEdit = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems,
-    PlacePicture, ChangeText>;
+    PlacePicture, ChangeText, MarkSaved>;
 
 namespace BoardLimits {
 constexpr quint64 Clock = quint64(1) << 60;

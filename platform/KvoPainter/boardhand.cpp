@@ -5,10 +5,17 @@
 #include "selectionhand.h"
 #include "texthand.h"
 
+#include <KvoWidgets/simplemessagepopup.h>
+
 BoardHand::BoardHand(const BoardToolBase &tool, BoardLayer &layer)
     : m_tool(tool)
     , m_layer(layer)
 { }
+
+void BoardHand::tellThatMarksStay()
+{
+    SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_MarksStay"), nullptr);
+}
 
 double BoardHand::reach() const
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "boardtoolbase.h"
+#include "boarditem.h"
 
 #include <QCursor>
 #include <QRectF>
@@ -41,14 +41,18 @@ public:
     virtual void paint(QPainter &) const { }
     virtual QCursor cursor() const { return Qt::CrossCursor; }
 
+    static void tellThatMarksStay();
+
     // From the board to the screen. Whether it is another one than before.
     bool setGround(const QTransform &ground) { return std::exchange(m_ground, ground) != ground; }
     void setPixel(double size) { m_pixel = size; } // logical units in a pixel of the screen
     void setCoarse(bool on) { m_coarse = on; } // fingers
+    void setMarksStay(bool on) { m_marksStay = on; } // see BoardItem::isMark()
     void setPageHeight(double height) { m_pageHeight = height; } // 0: nothing goes on below what shows
 
 protected:
     double reach() const; // how far beside something still counts as on it
+    bool mayTake(const BoardItem &item) const { return !m_marksStay || !item.isMark(); }
 
     BoardToolBase m_tool;
     BoardLayer &m_layer;
@@ -58,6 +62,7 @@ protected:
 private:
     QTransform m_ground;
     bool m_coarse = false;
+    bool m_marksStay = false;
 };
 
 // Null for the neutral tool.

@@ -8,6 +8,7 @@
 #include <QString>
 #include <QVector>
 
+#include <algorithm>
 #include <limits>
 #include <tuple>
 
@@ -27,9 +28,12 @@ inline QPoint toBoard(const QPointF &point)
 // Names an item, or the time of an edit, and gives all members the same order: what is later lies on top.
 struct BoardId
 {
-    quint64 clock = 0; // one more than the highest that its author had seen
-    quint32 author = 0;
+    static constexpr quint32 Teaches = 1u << 31; // of authors who are teachers or assistants
 
+    quint64 clock = 0; // one more than the highest that its author had seen
+    quint32 author = 0; // one board of one member
+
+    bool isByTeacher() const { return (author & Teaches) != 0; }
     bool operator==(const BoardId &other) const { return clock == other.clock && author == other.author; }
     bool operator!=(const BoardId &other) const { return !(*this == other); }
     bool operator<(const BoardId &other) const
@@ -44,6 +48,8 @@ struct InkSpan
 {
     quint32 from = 0;
     quint32 to = std::numeric_limits<quint32>::max();
+
+    bool operator==(const InkSpan &other) const { return from == other.from && to == other.to; }
 };
 
 // A letter keeps its name whatever others write around it. One that has gone stays, as the place of what was
@@ -79,6 +85,7 @@ struct BoardItem
 
     QRectF bounds; // in logical units, with the width of the line
     bool hidden = false; // here only, while its text is being edited
+    bool wasSaved = false;
 
     QPoint corner() const { return points.first() + offset; } // where it began, or was moved to
     bool isText() const { return textWidth > 0; }
@@ -86,6 +93,13 @@ struct BoardItem
     bool isLine() const { return !isText() && !isPicture(); }
     // Nothing is left of it. An emptied text stays: somebody else may be writing in it.
     bool isErased() const { return isText() ? text.trimmed().isEmpty() : bounds.isNull(); }
+    // Written by who teaches, or some of its letters; or it was saved.
+    bool isMark() const
+    {
+        return wasSaved || id.isByTeacher()
+            || std::any_of(letters.begin(), letters.end(),
+                [](const BoardLetter &letter) { return !letter.isGone && letter.id.isByTeacher(); });
+    }
     // What it takes to lay it out, paint and keep it, in points of a line.
     int weight() const { return 50 * (1 + text.size()) + 3 * letters.size() + points.size(); }
     double margin() const { return isLine() ? size / 2.0 + 1 : 0; } // of the bounds around a line

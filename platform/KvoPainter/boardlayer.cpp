@@ -2,11 +2,20 @@
 
 #include <LinkEngine/model.h>
 
+#include <QSet>
+
 #include <algorithm>
 
 namespace {
 
 QVector<BoardLayer *> openLayers; // of all boards
+QSet<quint32> ownAuthors; // of those that were ever open
+
+// What takes the place of an item of the ground has its clock, so it lies as low.
+BoardId successorOf(const BoardId &id)
+{
+    return {id.clock, id.author + 1};
+}
 
 } // namespace
 
@@ -56,14 +65,30 @@ void BoardLayer::remove(const QVector<BoardId> &items)
         edit(hidden);
 }
 
-void BoardLayer::bringPicturesBack()
+void BoardLayer::bringGroundBack()
 {
+    if (!m_ground)
+        return;
     MoveItems back{m_document.nextId(), {}};
-    for (const BoardId &id : m_document.pictures()) {
-        const BoardItem *original = m_ground ? m_ground->item(id) : nullptr;
-        if (original && m_document.item(id)->bounds.bottom() <= 0)
-            back.places.append({id, original->offset});
+    std::map<BoardId, BoardItem> anew;
+    for (const auto &[id, original] : m_ground->items()) {
+        BoardId last = id;
+        while (m_document.wasRemoved(last))
+            last = successorOf(last);
+        const BoardItem *present = m_document.item(last);
+        if (present && present->isPicture()) {
+            if (present->bounds.bottom() <= 0)
+                back.places.append({id, original.offset});
+        } else if (!present || present->isErased() || !(present->erased == original.erased)) {
+            if (present) {
+                edit(RemoveItems{{last}});
+                last = successorOf(last);
+            }
+            anew.emplace(last, original);
+        }
     }
+    for (const BoardEdit &edit : editsThatMake(anew))
+        this->edit(edit);
     if (!back.places.isEmpty())
         edit(back);
 }
@@ -97,6 +122,36 @@ void BoardLayer::clear()
     m_class->clearFootpath({m_channel});
     for (BoardLayer *other : others())
         other->startOver();
+}
+
+bool BoardLayer::clearButMarks()
+{
+    RemoveItems gone;
+    bool hasMarks = false;
+    for (const auto &[id, item] : m_document.items()) {
+        if (item.isMark())
+            hasMarks |= !item.isErased();
+        else
+            gone.ids.append(id);
+    }
+    for (int first = 0; first < gone.ids.size(); first += BoardLimits::ListLength)
+        edit(RemoveItems{gone.ids.mid(first, BoardLimits::ListLength)});
+    return hasMarks;
+}
+
+void BoardLayer::markSaved(const QVector<BoardEdit> &file)
+{
+    BoardDocument saved;
+    for (const BoardEdit &edit : file)
+        saved.apply(edit);
+    MarkSaved marked;
+    for (const auto &[id, item] : saved.items()) {
+        const BoardItem *present = m_document.item(id);
+        if (present && !present->wasSaved)
+            marked.ids.append(id);
+    }
+    for (int first = 0; first < marked.ids.size(); first += BoardLimits::ListLength)
+        edit(MarkSaved{marked.ids.mid(first, BoardLimits::ListLength)});
 }
 
 bool BoardLayer::holdsJust(const QVector<BoardEdit> &edits) const
@@ -169,6 +224,8 @@ void BoardLayer::open(const QString &channel, int directions)
     m_class = model;
     m_channel = channel;
     m_directions = directions;
+    m_document.setTeaches(model->teaches());
+    ownAuthors.insert(m_document.author());
     openLayers.append(this);
     startOver();
     const QVector<BoardEdit> unsent = std::exchange(m_unsent, {});
@@ -187,6 +244,16 @@ void BoardLayer::open(const QString &channel, int directions)
             startOver(uid == 0); // by the relay
     });
     model->regFootpath(channel);
+}
+
+bool BoardLayer::isShared() const
+{
+    return m_class && m_directions & Send;
+}
+
+bool BoardLayer::isOwn(const BoardId &item)
+{
+    return ownAuthors.contains(item.author);
 }
 
 void BoardLayer::close()

@@ -10,6 +10,7 @@
 #include <KvoBase/freeinbackground.h>
 #include <KvoTouchSupport/handevent.h>
 #include <KvoTouchSupport/kvogesture.h>
+#include <LinkEngine/model.h>
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -163,11 +164,51 @@ void BoardView::clearStrokesOf(const QString &name)
     cleared->second->clear();
 }
 
-void BoardView::bringPicturesBack(const QString &name)
+void BoardView::setMarksStay(bool on)
+{
+    m_marksStay = on;
+    if (m_hand)
+        m_hand->setMarksStay(mustLeaveMarks());
+}
+
+bool BoardView::mustLeaveMarks() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return m_marksStay && model && !model->teaches();
+}
+
+bool BoardView::hasStayingMarks() const
+{
+    const auto &items = m_layer->document().items();
+    return mustLeaveMarks() && std::any_of(items.begin(), items.end(), [](const auto &entry) {
+        return !entry.second.isErased() && entry.second.isMark();
+    });
+}
+
+void BoardView::markSaved(const QByteArray &edb)
+{
+    if (const std::optional<EdbFile> file = EdbFile::fromBytes(edb))
+        m_layer->markSaved(file->edits);
+}
+
+void BoardView::clearByUser(const QString &name)
+{
+    const auto layer = m_layers.find(name);
+    if (!mustLeaveMarks() || layer == m_layers.end()) {
+        clearStrokesOf(name);
+        return;
+    }
+    if (layer->second.get() == m_layer)
+        beginBoardSwitch();
+    if (layer->second->clearButMarks())
+        BoardHand::tellThatMarksStay();
+}
+
+void BoardView::bringFileBack(const QString &name)
 {
     const auto layer = m_layers.find(name);
     if (layer != m_layers.end())
-        layer->second->bringPicturesBack();
+        layer->second->bringGroundBack();
 }
 
 bool BoardView::isBoardEmpty() const
@@ -552,6 +593,7 @@ std::unique_ptr<BoardHand> BoardView::newHand()
         hand->setCoarse(m_coarse);
         hand->setPixel(1 / transform().m11());
         hand->setPageHeight(pageHeight());
+        hand->setMarksStay(mustLeaveMarks());
     }
     return hand;
 }

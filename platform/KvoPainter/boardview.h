@@ -44,7 +44,11 @@ public:
     QString shownName() const override;
     void clearStrokes() override;
     void clearStrokesOf(const QString &name) override;
-    void bringPicturesBack(const QString &name); // those of a shared board that somebody has removed
+    void setMarksStay(bool on) override;
+    bool hasStayingMarks() const override;
+    void markSaved(const QByteArray &edb) override;
+    void clearByUser(const QString &name) override;
+    void bringFileBack(const QString &name); // what somebody has removed of the file below a shared board
     bool isBoardEmpty() const override;
     bool isAllInView() const override;
 
@@ -107,6 +111,7 @@ private:
     void followClassTool();
     void takeUpWaitingTool();
     bool isWorkedOn() const { return m_pressed || !m_otherHands.empty(); } // by any hand
+    bool mustLeaveMarks() const;
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void cancelPress();
@@ -146,6 +151,7 @@ private:
     bool m_pressed = false;
     bool m_toolWaits = false; // the class's, until the lines that are being drawn have ended
     bool m_editable = true;
+    bool m_marksStay = false;
     bool m_synchronized = false;
     bool m_coarse = false;
     bool m_fits = true;

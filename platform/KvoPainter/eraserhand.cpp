@@ -36,6 +36,7 @@ void EraserHand::press(const QPointF &place)
     const bool takesPictures = m_tool.eraser == BoardToolType::WholeStroke;
     const bool isHit = top && (top->isText() || (top->isPicture() && takesPictures));
     m_pressed = isHit ? top->id : BoardId();
+    m_meetsMarks = false;
     if (!isHit)
         rub(QLineF(place, place));
 }
@@ -60,19 +61,21 @@ void EraserHand::release()
     bool leavesText = false;
     for (const auto &[id, item] : m_layer.document().items()) {
         const bool isPressed = id == m_pressed && m_rubbed.isNull();
-        if (item.isText()) {
-            const bool isAlong = m_isDragged ? isRubbedAlong(item) : isPressed;
-            const double reached = m_way.height() + 1.2 * item.size; // a press reaches one line
-            if (isAlong && reached > item.bounds.height() / 2)
-                gone.ids.append(id);
-            else
-                leavesText |= isAlong || isPressed;
-        } else if (item.isPicture() && isPressed && !m_isDragged) {
+        const bool isAlong = item.isText() && (m_isDragged ? isRubbedAlong(item) : isPressed);
+        const double reached = m_way.height() + 1.2 * item.size; // a press reaches one line
+        const bool isMeant
+            = isAlong ? reached > item.bounds.height() / 2 : item.isPicture() && isPressed && !m_isDragged;
+        if (isMeant && mayTake(item))
             gone.ids.append(id);
-        }
+        else if (isMeant)
+            m_meetsMarks = true;
+        else
+            leavesText |= item.isText() && (isAlong || isPressed);
     }
     if (!gone.ids.isEmpty())
         m_layer.edit(gone);
+    else if (m_meetsMarks && m_rubbed.isNull())
+        tellThatMarksStay();
     else if (leavesText)
         SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_RubOverText"), nullptr);
 }
@@ -132,6 +135,10 @@ void EraserHand::rub(const QLineF &way)
         const QVector<InkSpan> spans = Ink::touched(item, way, radius() + item.size / 2.0);
         if (spans.isEmpty())
             continue;
+        if (!mayTake(item)) {
+            m_meetsMarks = true;
+            continue;
+        }
         m_rubbed |= QRectF(way.p1(), way.p2()).normalized().adjusted(-1, -1, 1, 1);
         if (m_tool.eraser == BoardToolType::WholeStroke) {
             gone.ids.append(id);

@@ -30,6 +30,7 @@ private:
     QRectF m_way; // since the press; it may have no height
     BoardId m_pressed; // the text or picture there
     bool m_isDragged = false;
+    bool m_meetsMarks = false; // that stay
     QRectF m_rubbed; // where it has taken some of a line since the press
     bool m_mayTakeTexts = false; // with the release
 };

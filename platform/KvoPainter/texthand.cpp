@@ -95,6 +95,10 @@ void TextHand::press(const QPointF &place)
 {
     finish();
     const BoardItem *old = m_layer.document().itemAt(place, reach());
+    if (old && old->isText() && !mayTake(*old)) {
+        tellThatMarksStay();
+        return;
+    }
     if (old && old->isText()) {
         open(*old);
         const QAbstractTextDocumentLayout *layout = m_editor->document()->documentLayout();

@@ -56,6 +56,12 @@ public:
     virtual QString shownName() const = 0;
     virtual void clearStrokes() = 0; // for all members
     virtual void clearStrokesOf(const QString &name) = 0; // also while another one shows
+    // On pictures that are marked, students leave what teachers and assistants have written, and what was
+    // saved: with eraser, frame and text tool, and when they clear the board.
+    virtual void setMarksStay(bool on) = 0;
+    virtual bool hasStayingMarks() const = 0; // which the user must leave
+    virtual void markSaved(const QByteArray &edb) = 0; // for all members: what this file holds
+    virtual void clearByUser(const QString &name) = 0; // for all members
     virtual bool isBoardEmpty() const = 0;
     virtual bool isAllInView() const = 0; // nothing lies where the user would have to scroll to
 

@@ -2,7 +2,9 @@
 
 #include <sharingwidget/sharingwidget.h>
 
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
+#include <KvoPainter/edbfile.h>
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QBuffer>
@@ -110,7 +112,7 @@ const MemberCommand hasScribbled("hasScribbled", [](const QJsonObject &) { retur
 const MemberCommand writeOnBoard("writeOnBoard", [](const QJsonObject &arguments) {
     BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::red));
     KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
-    drag(board, {{60, 100}});
+    drag(board, {{60, arguments.value("at").toInt(100)}});
     QTest::keyClick(board, Qt::Key_End);
     QTest::keyClicks(board, arguments.value("text").toString());
     return QJsonValue();
@@ -135,6 +137,46 @@ const MemberCommand liftPen("liftPen", [](const QJsonObject &arguments) {
     const QPoint end = board->viewport()->mapTo(board->window(), QPoint(140, 80));
     QTest::mouseMove(top, end);
     QTest::mouseRelease(top, Qt::LeftButton, {}, end);
+    return QJsonValue();
+});
+
+// As on homework pictures.
+const MemberCommand letMarksStay("letMarksStay", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->getWhiteBoard()->setMarksStay(true);
+    return QJsonValue();
+});
+
+// "tool": a name of the kind below, "path": [[x, y], …] on the board.
+const MemberCommand useTool("useTool", [](const QJsonObject &arguments) {
+    static const QMap<QString, BoardToolBase> tools{
+        {"pen", BoardToolPen(FreeHand, 6, Qt::red, Solid)},
+        {"eraser", BoardToolEraser(Medium)},
+        {"whole lines", BoardToolEraser(WholeStroke)},
+        {"frame", BoardToolBase(Board::FrameSelection)},
+        {"text", BoardToolText(24, Qt::red)},
+    };
+    BoardTools::instance()->setCurrentTool(tools.value(arguments.value("tool").toString()));
+    QVector<QPoint> path;
+    for (const QJsonValue &place : arguments.value("path").toArray())
+        path.append({place[0].toInt(), place[1].toInt()});
+    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    drag(board, path);
+    for (const QChar letter : arguments.value("keys").toString())
+        QTest::keyClick(board, letter.toLatin1());
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
+    return QJsonValue();
+});
+
+// All that is on it now.
+const MemberCommand saveBoard("saveBoard", [](const QJsonObject &arguments) {
+    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    board->markSaved(board->snapshot().toEdb().toBytes());
+    return QJsonValue();
+});
+
+const MemberCommand clearByUser("clearByUser", [](const QJsonObject &arguments) {
+    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    board->clearByUser(board->shownName());
     return QJsonValue();
 });
 

@@ -28,12 +28,15 @@ private slots:
     void endsTheSameForAll();
     void twoEndOneTextAtOnce();
     void writerGoesOnInWhatOthersHaveCorrected();
+    void studentsLeaveMarks_data();
+    void studentsLeaveMarks();
     void isClearedUnderThePen();
     void staysInTouchWhenOpenedAgain();
     void fileBecomesTheLesson();
     void leavesOtherPagesAlone();
     void comesBackToWhatShows();
     void drawingsStayWithTheirFile();
+    void rubbedOutLessonComesBack();
     void removedPictureComesBack_data();
     void removedPictureComesBack();
     void showsWhatWasOpenedToWhoComesLate();
@@ -201,6 +204,62 @@ void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
     QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
     for (TestMember *member : {&teacher, &anna, &ben})
         QCOMPARE(linesOn(picture(*member)), 1);
+}
+
+void TestSharedBoard::studentsLeaveMarks_data()
+{
+    QTest::addColumn<QJsonObject>("act");
+    const auto drag = [](const char *tool, const QJsonArray &path, const char *keys = "") {
+        return QJsonObject{{"do", "useTool"}, {"tool", tool}, {"path", path}, {"keys", keys}};
+    };
+    const QJsonArray over{QJsonArray{10, 60}, QJsonArray{300, 60}, QJsonArray{10, 100}, QJsonArray{300, 100},
+        QJsonArray{10, 160}, QJsonArray{300, 160}};
+    QTest::newRow("eraser") << drag("eraser", over);
+    QTest::newRow("eraser for whole lines") << drag("whole lines", over);
+    QTest::newRow("frame") << drag("frame", {QJsonArray{2, 2}, QJsonArray{350, 250}}, "\b");
+    QTest::newRow("clear") << QJsonObject{{"do", "clearByUser"}};
+}
+
+// On homework pictures, also when the teacher has left and his line was broken.
+void TestSharedBoard::studentsLeaveMarks()
+{
+    QFETCH(QJsonObject, act);
+    TestMember anna(1, m_cloud);
+    const auto line = [](int y) {
+        return with({{"tool", "pen"}, {"path", QJsonArray{QJsonArray{20, y}, QJsonArray{200, y}}}});
+    };
+    const auto content = [](TestMember &member) { return member.ask("boardContent", Window).toArray(); };
+    {
+        TestMember teacher(0, m_cloud);
+        letDraw(teacher, anna);
+        const QJsonObject oneSize{{"width", 1000}, {"height", 700}}; // the text is at the same place
+        teacher.ask("resize", oneSize);
+        anna.ask("resize", oneSize);
+        teacher.ask("share", Window);
+        QTRY_VERIFY(!anna.window("page").isEmpty());
+        teacher.ask("useTool", line(60));
+        teacher.ask("writeOnBoard", with({{"text", "Good"}}));
+        teacher.ask("endText");
+        QTRY_COMPARE(content(anna).size(), 2);
+        anna.ask("useTool", line(160));
+        QTRY_COMPARE(content(teacher).size(), 3);
+        teacher.ask("leave");
+    }
+    anna.ask("cut");
+    QTRY_COMPARE(content(anna).size(), 3);
+    anna.ask("letMarksStay", Window);
+    const QByteArray command = act.take("do").toString().toLatin1();
+    anna.ask(command.constData(), with(act));
+    QTRY_COMPARE(content(anna).size(), 2); // without his own
+    QVERIFY(content(anna).contains("Good"));
+    anna.ask("writeOnBoard", with({{"text", "!"}}));
+    QCOMPARE(content(anna).size(), 2);
+    QVERIFY(content(anna).contains("Good"));
+
+    anna.ask("useTool", line(160));
+    anna.ask("saveBoard", Window);
+    anna.ask(command.constData(), with(act));
+    QCOMPARE(content(anna).size(), 3);
 }
 
 void TestSharedBoard::isClearedUnderThePen()
@@ -588,6 +647,44 @@ void TestSharedBoard::drawingsStayWithTheirFile()
     QTRY_VERIFY(shows({"Your task", "#ff0000"}));
 }
 
+// What others have drawn there stays.
+void TestSharedBoard::rubbedOutLessonComesBack()
+{
+    const QTemporaryDir disk;
+    QVERIFY(writeLesson(disk.filePath("Lesson.edb"), "Your task"));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    const auto content = [](TestMember &member) {
+        QStringList content = member.ask("boardContent").toVariant().toStringList();
+        content.removeAll("#000000"); // the picture
+        content.sort();
+        return content.join(' ');
+    };
+    openFile(teacher, folder, "Lesson.edb");
+    QTRY_COMPARE(content(anna), QString("Your task"));
+    QVERIFY(anna.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.5, 0.8}}}).toBool());
+    QTRY_COMPARE(content(teacher), QString("#ff0000 Your task"));
+
+    const int width = anna.ask("read", {{"widget", "classBoard"}, {"property", "width"}}).toInt();
+    for (int times = 0; times < 2; ++times) {
+        anna.ask("click", {{"widget", "eraserButton"}});
+        QJsonArray path;
+        for (int y = 80; y < 250; y += 20) {
+            path.append(QJsonArray{20, y});
+            path.append(QJsonArray{width - 20, y});
+        }
+        anna.ask("drag", {{"widget", "classBoard"}, {"path", path}});
+        anna.ask("click", {{"widget", "pointerButton"}});
+        QTRY_COMPARE(content(teacher), QString("#ff0000"));
+        openFile(teacher, folder, "Lesson.edb");
+        for (TestMember *member : {&teacher, &anna})
+            QTRY_COMPARE(content(*member), QString("#ff0000 Your task"));
+    }
+}
+
 void TestSharedBoard::removedPictureComesBack_data()
 {
     QTest::addColumn<bool>("isTakenOff");
@@ -617,7 +714,14 @@ void TestSharedBoard::removedPictureComesBack()
     anna.ask("click", {{"widget", "selectButton"}});
     anna.ask("activate");
     anna.ask("click", {{"widget", "classBoard"}});
-    anna.ask("keyboard", {{"text", "\b"}}); // deletes it
+    for (const char *answer : {"No", "Yes"}) {
+        anna.ask("keyboard", {{"text", "\b"}}); // deletes it
+        QTRY_VERIFY(!anna.ask("dialog").isNull()); // for everybody, and it isn't hers
+        anna.ask("press", {{"button", answer}});
+        QTRY_VERIFY(anna.ask("dialog").isNull());
+        QVERIFY(showsPhoto(anna) || *answer == 'Y');
+        anna.ask("activate");
+    }
     anna.ask("click", {{"widget", "pointerButton"}});
     QTRY_VERIFY(!showsPhoto(anna) && !showsPhoto(teacher));
     if (isTakenOff)

@@ -66,6 +66,7 @@ private slots:
     void comesOnceTheCloudIsBack();
     void studentReadsAlone();
     void whoHasWrittenOnLeadsTheClass();
+    void writerGoesOnOnceItIsBack();
     void textGoesOnAfterALostLine();
     void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
@@ -178,6 +179,49 @@ void TestDocuments::whoHasWrittenOnLeadsTheClass()
     QTest::qWait(500); // the board tells a little later that the text has ended
     QCOMPARE(student.page(), 1);
     QVERIFY(teacher.isAt(student));
+}
+
+// The teacher shows slides in full screen meanwhile. No blank of hers turns them.
+void TestDocuments::writerGoesOnOnceItIsBack()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    const QString document = teacher.id();
+    teacherMember.ask("open", {{"file", "Volcanoes.pptx"}});
+    QString slides;
+    const auto findSlides = [&] {
+        for (const QJsonValue &window : studentMember.ask("windows").toArray()) {
+            if (window["id"] != document)
+                slides = window["id"].toString();
+        }
+        return !slides.isEmpty() && studentMember.ask("deck", {{"window", slides}})["ready"].toBool();
+    };
+    QTRY_VERIFY(findSlides());
+    QVERIFY(studentMember.ask("activate").toBool());
+    QStringList texts;
+    for (const int place : {40, 90, 140}) { // in her small window
+        teacherMember.ask("restore", {{"window", document}});
+        studentMember.ask("pen", {{"on", false}});
+        studentMember.ask("writeOnBoard", {{"window", document}, {"text", "I"}, {"at", place}});
+        studentMember.ask("keyboard", {{"text", "t"}});
+        teacherMember.ask("restore", {{"window", slides}});
+        teacherMember.ask("fullScreen", {{"on", true}});
+        QTRY_VERIFY(studentMember.state("fullScreen").toBool());
+        studentMember.ask("keyboard", {{"text", " r"}});
+        teacherMember.ask("fullScreen", {{"on", false}});
+        QTRY_VERIFY(!studentMember.state("fullScreen").toBool());
+        studentMember.ask("keyboard", {{"text", " rains"}});
+        texts.append("It rains");
+    }
+    const auto written = [&] {
+        return teacherMember.ask("boardContent", {{"window", document}}).toVariant().toStringList().join('|');
+    };
+    QTRY_COMPARE(written(), texts.join('|'));
+    QCOMPARE(studentMember.ask("deck", {{"window", slides}})["page"].toInt(), 1);
 }
 
 void TestDocuments::studentReadsAlone()

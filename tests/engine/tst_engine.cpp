@@ -30,6 +30,7 @@
 #include <unistd.h>
 
 static qint64 s_sleptSeconds = 0;
+static qint64 s_passedSeconds = 0; // awake
 
 // A computer that has slept, in place of the system's own function.
 extern "C" int clock_gettime(clockid_t clock, timespec *time) noexcept
@@ -37,6 +38,8 @@ extern "C" int clock_gettime(clockid_t clock, timespec *time) noexcept
     const long result = syscall(SYS_clock_gettime, clock, time);
     if (clock == CLOCK_BOOTTIME)
         time->tv_sec += s_sleptSeconds;
+    if (clock == CLOCK_MONOTONIC)
+        time->tv_sec += s_passedSeconds;
     return int(result);
 }
 
@@ -50,6 +53,13 @@ using Changes = StatusChanges;
 Message window(const QByteArray &fileId, const QByteArray &text)
 {
     return {Message::Status, "newSharewidget!&" + fileId + "!&0!&0", windowStatus(fileId, text)};
+}
+
+bool hearsFarewell(Guest &guest)
+{
+    const std::vector<Message> heard = guest.messagesUntilNow();
+    return std::any_of(
+        heard.begin(), heard.end(), [](const Message &message) { return message.kind == Message::Left; });
 }
 
 } // namespace
@@ -117,6 +127,8 @@ private slots:
     void windowsKeepTheirOpenerAndKind();
     void onlyWhoLeadsChangesIt_data();
     void onlyWhoLeadsChangesIt();
+    void studentsCloseWhatNobodyLeads_data();
+    void studentsCloseWhatNobodyLeads();
     void oneStudentTakesNotAllRoom();
     void authorityLastsUntilItsEndIsHeard();
     void lateStatusOpensNoClosedWindow();
@@ -1456,7 +1468,8 @@ void EngineTest::onlyWhoLeadsChangesIt_data()
     QTest::newRow("he leads the practice") << Practice << 7 << 8 << "7 old";
     QTest::newRow("he closes a course") << Course << 7 << 0 << "7 old";
     QTest::newRow("he closes his own") << Course << 8 << 0 << "";
-    QTest::newRow("he closes that of who has left") << Course << 10 << 0 << "";
+    QTest::newRow("he closes that of who has left") << Course << 10 << 0 << "10 old"; // the teacher may
+    QTest::newRow("he closes that desktop") << Desktop << 10 << 0 << "";
 }
 
 void EngineTest::onlyWhoLeadsChangesIt()
@@ -1500,6 +1513,55 @@ void EngineTest::onlyWhoLeadsChangesIt()
 }
 
 // Of windows that nobody sees, or strokes that no board has.
+void EngineTest::studentsCloseWhatNobodyLeads_data()
+{
+    QTest::addColumn<int>("type"); // of the teacher's window
+    QTest::addColumn<bool>("isExplained"); // by the student who closes it
+    QTest::addColumn<QString>("teacher"); // meanwhile
+    QTest::addColumn<bool>("isClosed");
+    constexpr int Document = 4, Code = 5, Course = 27, Practice = 28;
+    QTest::newRow("document") << Document << false << "stays" << true;
+    QTest::newRow("code") << Code << false << "stays" << false;
+    QTest::newRow("code, her line breaks") << Code << false << "breaks" << false;
+    QTest::newRow("code, she leaves") << Code << false << "leaves" << true;
+    QTest::newRow("practice, her line breaks") << Practice << false << "breaks" << false;
+    QTest::newRow("practice, it stays broken") << Practice << false << "broke" << true;
+    QTest::newRow("practice, she leaves") << Practice << false << "leaves" << true;
+    QTest::newRow("course") << Course << true << "stays" << false;
+    QTest::newRow("course, she leaves") << Course << true << "leaves" << true;
+}
+
+void EngineTest::studentsCloseWhatNobodyLeads()
+{
+    QFETCH(int, type);
+    QFETCH(bool, isExplained);
+    QFETCH(QString, teacher);
+    QFETCH(bool, isClosed);
+
+    const QByteArray name = "newSharewidget!&a!&0!&0";
+    ClassRelay relay;
+    auto clara = std::make_unique<Guest>(relay, 7, Teacher);
+    Guest student(relay, 8, Student);
+    clara->send({{Message::Authority, {}, toBytes(AuthorityChange{8, true})},
+        {Message::Status, name, windowStatus("a", {}, type, 7)}});
+    if (isExplained)
+        clara->send({{Message::Status, name, windowStatus("a", {}, type, 8)}});
+    clara->heardUntilNow();
+    if (teacher == "leaves") {
+        clara->send({{Message::Left}});
+        clara->heardUntilNow();
+    } else if (teacher != "stays") {
+        clara.reset();
+        QTRY_VERIFY(hearsFarewell(student));
+    }
+    s_passedSeconds += teacher == "broke" ? 121 : 0;
+
+    student.send({{Message::Status, name}});
+    student.heardUntilNow();
+    Guest late(relay, 9, Student);
+    QCOMPARE(late.heardUntilNow().isEmpty(), isClosed);
+}
+
 void EngineTest::oneStudentTakesNotAllRoom()
 {
     ClassRelay relay;

@@ -6,6 +6,7 @@
 #include <KvoBase/cloudapi.h>
 
 #include <QDeadlineTimer>
+#include <QJsonDocument>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QRegularExpression>
@@ -121,6 +122,7 @@ private slots:
     void initTestCase() { startCloud(0); }
     void classWritesANewOne();
     void eachNewOneIsItsOwn();
+    void whoBeginsOneGoesOnInIt();
     void inputMethodKeepsItsPlace();
     void writerGoesOnWithTheRightToWrite();
     void wordsStayWhole();
@@ -294,6 +296,36 @@ void TestOnlineDocuments::eachNewOneIsItsOwn()
     };
     for (const QJsonValue &window : windows(mia))
         WAIT_FOR(isReady(window));
+}
+
+// She writes at once, while the browser only starts, and the teacher opens another one.
+void TestOnlineDocuments::whoBeginsOneGoesOnInIt()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(mia.state("authority").toBool());
+    QVERIFY(mia.ask("activate").toBool());
+    mia.ask("newDocument");
+    mia.ask("keyboard", {{"text", "My "}});
+    clara.ask("newDocument");
+    QString typed = "My ";
+    const auto texts = [&] { // in the order in which they have come
+        QStringList found;
+        for (const QJsonValue &window : mia.ask("windows").toArray())
+            found.append(mia.ask("pageScript",
+                                {{"window", window["id"]},
+                                    {"script", "(document.querySelector('#text') || {}).value"}})
+                             .toString("none yet"));
+        found.sort();
+        return found;
+    };
+    for (int rest = 20; rest > 0; rest -= texts().size() == 2 && !texts().contains("none yet")) {
+        const QString letter(QChar('a' + typed.size() % 26));
+        mia.ask("keyboard", {{"text", letter}});
+        typed += letter;
+        QVERIFY(typed.size() < 2000);
+    }
+    QTRY_COMPARE(texts(), QStringList({"", typed}));
 }
 
 // The teacher has taken it away for a moment.

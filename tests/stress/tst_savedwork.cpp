@@ -123,6 +123,45 @@ void replaceNewText(Lesson &lesson, const QString &rest)
     lesson.closeText("Don't save");
 }
 
+// The teacher marks a picture, saves that, and opens it again after a student has closed it.
+void spoilMarks(Lesson &lesson, const char *command, const QJsonObject &arguments = {})
+{
+    static int pictures = 0;
+    const QString window = "HomeworkImage", id = "homework/page1.png",
+                  mark = QString("f0f1%1").arg(++pictures + 10);
+    const QJsonObject picture{{"fileId", id}, {"fileId_source", id + '?' + mark}, {"fileName", "page.png"}};
+    const auto open = [&] {
+        lesson.teacher->ask("editHomework", {{"list", QJsonArray{picture}}, {"byClient", true}});
+    };
+    const auto hasMark = [&](const std::unique_ptr<TestMember> &member) {
+        return !member->window(window).isEmpty() && WorkKinds::readBoard(*member, window).contains(mark);
+    };
+    const auto maySave = [&] {
+        return lesson.teacher
+            ->ask("read", {{"window", window}, {"widget", "saveBtn"}, {"property", "enabled"}})
+            .toBool();
+    };
+    open();
+    QTRY_VERIFY(WorkKinds::drawOnPicture(*lesson.teacher, window, mark));
+    QTRY_VERIFY(maySave() && hasMark(lesson.student));
+    lesson.teacher->ask("pushButton", {{"window", window}, {"widget", "saveBtn"}});
+    QTRY_VERIFY(!maySave() && !lesson.teacher->ask("isBusy", {{"window", window}}).toBool());
+
+    QJsonObject way = arguments;
+    way.insert("window", window);
+    way.insert("place", WorkKinds::placeOf(mark));
+    lesson.student->tell(command, way);
+    QTest::qWait(KeptMs);
+    QVERIFY(hasMark(lesson.teacher) && hasMark(lesson.student));
+    lesson.student->takePicture(QString("marks stay, %1").arg(command));
+    lesson.student->tell("close", {{"window", window}});
+    QTRY_VERIFY(lesson.teacher->window(window).isEmpty());
+    open();
+    QTRY_VERIFY(hasMark(lesson.teacher));
+    lesson.teacher->tell("close", {{"window", window}});
+    QTRY_VERIFY(lesson.teacher->window(window).isEmpty());
+}
+
 struct Way
 {
     const char *name;
@@ -130,6 +169,12 @@ struct Way
 };
 
 const std::vector<Way> Ways{
+    {"a student rubs marks out", [](Lesson &lesson) { spoilMarks(lesson, "rubOut"); }},
+    {"a student clears a marked picture", [](Lesson &lesson) { spoilMarks(lesson, "clearByUser"); }},
+    {"a student turns a marked picture",
+        [](Lesson &lesson) {
+            spoilMarks(lesson, "click", {{"widget", "rotateBtn"}});
+        }},
     {"a student empties a new text", [](Lesson &lesson) { replaceNewText(lesson, {}); }},
     {"a student writes something else there", [](Lesson &lesson) { replaceNewText(lesson, "ha ha"); }},
     {"a student empties a text while it is being saved",

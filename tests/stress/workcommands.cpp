@@ -98,17 +98,28 @@ const MemberCommand drawLine("drawLine", [](const QJsonObject &arguments) {
     const QColor colour(arguments.value("colour").toString());
     const BoardToolPen pen(FreeHand, 4, colour, Solid);
     BoardTools::instance()->setCurrentTool(pen);
-    if (board && arguments.value("outside").toBool())
-        board->setBoardTool(pen);
+    if (board)
+        board->setBoardTool(pen); // also over a page to press on, and outside the class
     drag(board, arguments, {60, 20});
     BoardTools::instance()->setCurrentTool(BoardToolBase());
     return contentOf(board).contains(colour.name());
 });
 
+// What drawLine has left at this "place".
+const MemberCommand rubOut("rubOut", [](const QJsonObject &arguments) {
+    BoardTools::instance()->setCurrentTool(BoardToolEraser(WholeStroke));
+    drag(boardOf(arguments), arguments, {60, 20});
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
+    return QJsonValue();
+});
+
 // Stays open until the member does something else. Whether the board took it.
 const MemberCommand leaveText("leaveText", [](const QJsonObject &arguments) {
     const QPointer<KvoPainter> board = boardOf(arguments);
-    BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::black));
+    const BoardToolText tool(24, Qt::black);
+    BoardTools::instance()->setCurrentTool(tool);
+    if (board)
+        board->setBoardTool(tool);
     drag(board, arguments);
     if (!board || board->keyBlockCount() == 0)
         return false;

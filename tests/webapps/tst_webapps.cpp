@@ -762,7 +762,7 @@ void TestWebApps::fillsTheElectronicClass()
     teacher.ask("click", {{"window", onlyWindow(teacher)}, {"widget", "findBtn"}});
     teacher.takePicture("webapps-electronic-edu");
     QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
-    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+    teacher.ask("closeAtOnce", {{"window", onlyWindow(teacher)}});
 
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
     const QString page = m_cloud->address() + "/edu/planets/";
@@ -776,7 +776,7 @@ void TestWebApps::fillsTheElectronicClass()
     };
     QTRY_VERIFY(mayPress("m_reloadBtn")); // each has his own page, but not his own window
     QVERIFY(!mayPress("toolButtonClose") && !mayPress("toolButtonFull"));
-    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+    teacher.ask("closeAtOnce", {{"window", onlyWindow(teacher)}});
 
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
     teacher.ask("openStudyRoom");

@@ -27,7 +27,7 @@ void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fil
     KvoPainterBase::MoleFileInfo info = board->moleFileInfo();
     info.name = boardFileName(window->getFileKey().fileName);
     board->setMoleFileInfo(info, true);
-    board->clearStrokesOf(offered.value(window, board->shownName()));
+    board->clearByUser(offered.value(window, board->shownName()));
     board->setMoleFileInfo(info, true);
 
     if (window->getWidgetType() == SharingWidget::Pdf)

@@ -83,7 +83,7 @@ void CodeEditorWidget::keepWork()
     if (!m_canSendStatus || !manager())
         return;
     const QPointer<Model> model = Model::getInstance();
-    const bool isLast = m_end == ClosedHere || (model && model->getOnlinePersons().size() <= 1);
+    const bool isLast = m_end == ClosedHere || (model && model->isLastToKeep());
     const bool isLeftToHim = m_isWrittenOn && isLast && isAbandoned();
     const bool hasCopy = m_work->copy && isMine();
     if (hasCopy && m_end == ClosedElsewhere) {

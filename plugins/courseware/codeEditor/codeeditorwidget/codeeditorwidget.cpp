@@ -314,7 +314,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = true;
-    m_work->leftFile = isAbandoned() ? filename() : QString();
+    m_work->leftFile = isAbandoned() ? filename() : QString(); // see LeftText
     onWritten();
     m_antMoveList.append(status.toUtf8());
     sendSharingInfo(MOLE::AntMove, sendBack);
@@ -357,6 +357,8 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     }
     if (!received.isFirst) {
         m_work->givesWay |= !m_canSendStatus; // the others know nothing of this one yet
+        if (!isAbandoned())
+            m_work->left.drop(); // its owner is back
         if (m_unheardUntil.isForever()) // back in the class, which is told now
             m_unheardUntil.setRemainingTime(TellingMs);
         if (!getAuthority())
