@@ -19,7 +19,7 @@
 #include <mole/molename.h>
 
 #include <QApplication>
-#include <QDate>
+#include <QDateTime>
 #include <QFileInfo>
 #include <QPainter>
 #include <QRegularExpression>
@@ -200,7 +200,7 @@ ClassBoard::ClassBoard(QWidget *parent)
         });
     connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
     connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
-        m_painter->bringPicturesBack(DrawingChannel + key); // for when it hangs there again
+        m_painter->bringFileBack(DrawingChannel + key); // for when it hangs there again
         const Poster *poster = m_posters.find(key);
         if (poster && isDrawnOn(key))
             emit notice(qtTrId("ID_Desktop_DrawingsStay").arg(poster->name));
@@ -358,7 +358,8 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
         if (drawn.saveBoardFile(path)) {
             const auto before = m_saved.find(poster.key);
             const QByteArray id = before == m_saved.end() ? newSavedId() : before->second.id;
-            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(id)});
+            const QByteArray now = QByteArray::number(QDateTime::currentMSecsSinceEpoch());
+            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(id + '.' + now)});
             tellSaved(poster.key, {m_painter->fingerprint(channel), id});
         } else {
             emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));
@@ -519,7 +520,7 @@ void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
         if (known == m_boards.end() || known->second.poster.url != version)
             m_boards[key].board = board;
         m_boards[key].poster = poster;
-        m_painter->bringPicturesBack(DrawingChannel + key);
+        m_painter->bringFileBack(DrawingChannel + key);
         tell(Posters::hanging(poster));
         emit opened(name);
     });

@@ -18,7 +18,7 @@ public:
 
     BoardId nextId(); // for an item or a time of one's own
     void setTeaches(bool on); // who writes here
-    bool isOwn(const BoardId &id) const { return id.author == m_author; } // made by nextId()
+    quint32 author() const { return m_author; } // of what nextId() gives
     void apply(const BoardEdit &edit);
     void clear();
     // In place of what is here; but the hidden text may stay as it is, if all that was here comes again.
@@ -27,6 +27,7 @@ public:
     const std::map<BoardId, BoardItem> &items() const { return m_items; } // from the lowest up
     const BoardItem *item(const BoardId &id) const;
     const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
+    bool wasRemoved(const BoardId &id) const { return m_removed.count(id) > 0; }
     const std::set<BoardId> &pictures() const { return m_pictures; }
     bool isEmpty() const;
     bool isFull() const { return m_isFull; } // it lacks what came last

@@ -48,6 +48,8 @@ struct InkSpan
 {
     quint32 from = 0;
     quint32 to = std::numeric_limits<quint32>::max();
+
+    bool operator==(const InkSpan &other) const { return from == other.from && to == other.to; }
 };
 
 // A letter keeps its name whatever others write around it. One that has gone stays, as the place of what was

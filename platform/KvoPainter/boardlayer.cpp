@@ -2,11 +2,20 @@
 
 #include <LinkEngine/model.h>
 
+#include <QSet>
+
 #include <algorithm>
 
 namespace {
 
 QVector<BoardLayer *> openLayers; // of all boards
+QSet<quint32> ownAuthors; // of those that were ever open
+
+// What takes the place of an item of the ground has its clock, so it lies as low.
+BoardId successorOf(const BoardId &id)
+{
+    return {id.clock, id.author + 1};
+}
 
 } // namespace
 
@@ -56,14 +65,30 @@ void BoardLayer::remove(const QVector<BoardId> &items)
         edit(hidden);
 }
 
-void BoardLayer::bringPicturesBack()
+void BoardLayer::bringGroundBack()
 {
+    if (!m_ground)
+        return;
     MoveItems back{m_document.nextId(), {}};
-    for (const BoardId &id : m_document.pictures()) {
-        const BoardItem *original = m_ground ? m_ground->item(id) : nullptr;
-        if (original && m_document.item(id)->bounds.bottom() <= 0)
-            back.places.append({id, original->offset});
+    std::map<BoardId, BoardItem> anew;
+    for (const auto &[id, original] : m_ground->items()) {
+        BoardId last = id;
+        while (m_document.wasRemoved(last))
+            last = successorOf(last);
+        const BoardItem *present = m_document.item(last);
+        if (present && present->isPicture()) {
+            if (present->bounds.bottom() <= 0)
+                back.places.append({id, original.offset});
+        } else if (!present || present->isErased() || !(present->erased == original.erased)) {
+            if (present) {
+                edit(RemoveItems{{last}});
+                last = successorOf(last);
+            }
+            anew.emplace(last, original);
+        }
     }
+    for (const BoardEdit &edit : editsThatMake(anew))
+        this->edit(edit);
     if (!back.places.isEmpty())
         edit(back);
 }
@@ -200,6 +225,7 @@ void BoardLayer::open(const QString &channel, int directions)
     m_channel = channel;
     m_directions = directions;
     m_document.setTeaches(model->teaches());
+    ownAuthors.insert(m_document.author());
     openLayers.append(this);
     startOver();
     const QVector<BoardEdit> unsent = std::exchange(m_unsent, {});
@@ -218,6 +244,16 @@ void BoardLayer::open(const QString &channel, int directions)
             startOver(uid == 0); // by the relay
     });
     model->regFootpath(channel);
+}
+
+bool BoardLayer::isShared() const
+{
+    return m_class && m_directions & Send;
+}
+
+bool BoardLayer::isOwn(const BoardId &item)
+{
+    return ownAuthors.contains(item.author);
 }
 
 void BoardLayer::close()

@@ -38,7 +38,7 @@ public:
     // What lies under all edits, the same for all members. Clearing leaves it. The edits stay when another
     // version of it comes in its place.
     void layOver(const std::shared_ptr<const BoardDocument> &ground);
-    void bringPicturesBack(); // those of the ground that somebody has removed
+    void bringGroundBack(); // what somebody has removed of it, or rubbed out in part
 
     bool isAllDrawnIn(const QRectF &area) const; // what lies under it aside
 
@@ -49,6 +49,8 @@ public:
     // From then on the layer shows what the channel holds. Edits made without a channel follow into it.
     void open(const QString &channel, int directions);
     void close();
+    bool isShared() const; // with a class
+    static bool isOwn(const BoardId &item); // drawn on any board of this class, since this program began
 
 private:
     void remove(const QVector<BoardId> &items);

@@ -91,8 +91,14 @@ QByteArray fingerprintOf(const BoardDocument &board)
 {
     std::map<BoardId, BoardItem> shown;
     for (const auto &[id, item] : board.items()) {
-        if (!item.isErased())
-            shown.emplace(id, item);
+        if (item.isErased())
+            continue;
+        const BoardId place{shown.size() + 1, 0};
+        BoardItem &copy = shown.emplace(place, item).first->second;
+        for (QPoint &point : copy.points)
+            point += item.offset;
+        copy.moved = {};
+        copy.changed = {};
     }
     QCryptographicHash hash(QCryptographicHash::Sha1);
     for (const BoardEdit &edit : editsThatMake(shown))

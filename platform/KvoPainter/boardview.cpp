@@ -204,11 +204,11 @@ void BoardView::clearByUser(const QString &name)
         BoardHand::tellThatMarksStay();
 }
 
-void BoardView::bringPicturesBack(const QString &name)
+void BoardView::bringFileBack(const QString &name)
 {
     const auto layer = m_layers.find(name);
     if (layer != m_layers.end())
-        layer->second->bringPicturesBack();
+        layer->second->bringGroundBack();
 }
 
 bool BoardView::isBoardEmpty() const
@@ -493,8 +493,13 @@ void BoardView::focusOutEvent(QFocusEvent *event)
     KvoPainter::focusOutEvent(event);
     const bool isAway
         = event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
-    if (needsScrollNotice() && isVisible() && !isAway)
-        beginBoardSwitch();
+    if (isAway)
+        return;
+    // Another window gets the keys before this one is hidden.
+    QTimer::singleShot(0, this, [this] {
+        if (needsScrollNotice() && isVisible() && !hasFocus())
+            beginBoardSwitch();
+    });
 }
 
 void BoardView::resizeEvent(QResizeEvent *event)

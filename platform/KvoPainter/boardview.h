@@ -48,7 +48,7 @@ public:
     bool hasStayingMarks() const override;
     void markSaved(const QByteArray &edb) override;
     void clearByUser(const QString &name) override;
-    void bringPicturesBack(const QString &name); // those of a shared board that somebody has removed
+    void bringFileBack(const QString &name); // what somebody has removed of the file below a shared board
     bool isBoardEmpty() const override;
     bool isAllInView() const override;
 

@@ -63,8 +63,8 @@ void EraserHand::release()
         const bool isPressed = id == m_pressed && m_rubbed.isNull();
         const bool isAlong = item.isText() && (m_isDragged ? isRubbedAlong(item) : isPressed);
         const double reached = m_way.height() + 1.2 * item.size; // a press reaches one line
-        const bool isMeant = isAlong ? reached > item.bounds.height() / 2
-                                     : item.isPicture() && isPressed && !m_isDragged;
+        const bool isMeant
+            = isAlong ? reached > item.bounds.height() / 2 : item.isPicture() && isPressed && !m_isDragged;
         if (isMeant && mayTake(item))
             gone.ids.append(id);
         else if (isMeant)

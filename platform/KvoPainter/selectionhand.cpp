@@ -3,7 +3,11 @@
 #include "boardlayer.h"
 #include "ink.h"
 
+#include <KvoBasicWidgets/kvomessagebox.h>
+#include <LinkEngine/model.h>
+
 #include <QGraphicsScene>
+#include <QGraphicsView>
 #include <QKeyEvent>
 #include <QPainter>
 
@@ -52,6 +56,11 @@ SelectionHand::SelectionHand(const BoardToolBase &tool, BoardLayer &layer, const
     , m_scene(scene)
 { }
 
+SelectionHand::~SelectionHand()
+{
+    delete m_question;
+}
+
 void SelectionHand::press(const QPointF &place)
 {
     m_last = place;
@@ -97,6 +106,32 @@ void SelectionHand::finish()
 }
 
 void SelectionHand::deleteSelection()
+{
+    if (!mustAsk()) {
+        remove();
+        return;
+    }
+    delete m_question;
+    m_question = new KvoMessageBox(m_scene.views().first(), KvoMessageBox::Classroom, qtTrId("ID_Question"),
+        qtTrId("ID_Board_DeleteForAll"), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    m_question->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(m_question, &QDialog::finished, m_question, [this](int answer) {
+        if (answer == QMessageBox::Yes)
+            remove();
+    });
+    m_question->open();
+}
+
+bool SelectionHand::mustAsk() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const QVector<const BoardItem *> items = selection();
+    return model && !model->teaches() && m_layer.isShared()
+        && std::any_of(
+            items.begin(), items.end(), [](const BoardItem *item) { return !BoardLayer::isOwn(item->id); });
+}
+
+void SelectionHand::remove()
 {
     if (!selection().isEmpty())
         m_layer.edit(RemoveItems{m_selected});

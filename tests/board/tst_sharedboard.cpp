@@ -36,10 +36,12 @@ private slots:
     void leavesOtherPagesAlone();
     void comesBackToWhatShows();
     void drawingsStayWithTheirFile();
+    void rubbedOutLessonComesBack();
     void removedPictureComesBack_data();
     void removedPictureComesBack();
     void showsWhatWasOpenedToWhoComesLate();
     void textGoesOnAfterALostLine();
+    void textGoesOnWhenItsWindowIsBack();
     void penForAWindowIsNotForTheBoardBehind_data();
     void penForAWindowIsNotForTheBoardBehind();
 
@@ -231,6 +233,9 @@ void TestSharedBoard::studentsLeaveMarks()
     {
         TestMember teacher(0, m_cloud);
         letDraw(teacher, anna);
+        const QJsonObject oneSize{{"width", 1000}, {"height", 700}}; // the text is at the same place
+        teacher.ask("resize", oneSize);
+        anna.ask("resize", oneSize);
         teacher.ask("share", Window);
         QTRY_VERIFY(!anna.window("page").isEmpty());
         teacher.ask("useTool", line(60));
@@ -249,6 +254,7 @@ void TestSharedBoard::studentsLeaveMarks()
     QTRY_COMPARE(content(anna).size(), 2); // without his own
     QVERIFY(content(anna).contains("Good"));
     anna.ask("writeOnBoard", with({{"text", "!"}}));
+    QCOMPARE(content(anna).size(), 2);
     QVERIFY(content(anna).contains("Good"));
 
     anna.ask("useTool", line(160));
@@ -642,6 +648,44 @@ void TestSharedBoard::drawingsStayWithTheirFile()
     QTRY_VERIFY(shows({"Your task", "#ff0000"}));
 }
 
+// What others have drawn there stays.
+void TestSharedBoard::rubbedOutLessonComesBack()
+{
+    const QTemporaryDir disk;
+    QVERIFY(writeLesson(disk.filePath("Lesson.edb"), "Your task"));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    const auto content = [](TestMember &member) {
+        QStringList content = member.ask("boardContent").toVariant().toStringList();
+        content.removeAll("#000000"); // the picture
+        content.sort();
+        return content.join(' ');
+    };
+    openFile(teacher, folder, "Lesson.edb");
+    QTRY_COMPARE(content(anna), QString("Your task"));
+    QVERIFY(anna.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.5, 0.8}}}).toBool());
+    QTRY_COMPARE(content(teacher), QString("#ff0000 Your task"));
+
+    const int width = anna.ask("read", {{"widget", "classBoard"}, {"property", "width"}}).toInt();
+    for (int times = 0; times < 2; ++times) {
+        anna.ask("click", {{"widget", "eraserButton"}});
+        QJsonArray path;
+        for (int y = 80; y < 250; y += 20) {
+            path.append(QJsonArray{20, y});
+            path.append(QJsonArray{width - 20, y});
+        }
+        anna.ask("drag", {{"widget", "classBoard"}, {"path", path}});
+        anna.ask("click", {{"widget", "pointerButton"}});
+        QTRY_COMPARE(content(teacher), QString("#ff0000"));
+        openFile(teacher, folder, "Lesson.edb");
+        for (TestMember *member : {&teacher, &anna})
+            QTRY_COMPARE(content(*member), QString("#ff0000 Your task"));
+    }
+}
+
 void TestSharedBoard::removedPictureComesBack_data()
 {
     QTest::addColumn<bool>("isTakenOff");
@@ -671,7 +715,14 @@ void TestSharedBoard::removedPictureComesBack()
     anna.ask("click", {{"widget", "selectButton"}});
     anna.ask("activate");
     anna.ask("click", {{"widget", "classBoard"}});
-    anna.ask("keyboard", {{"text", "\b"}}); // deletes it
+    for (const char *answer : {"No", "Yes"}) {
+        anna.ask("keyboard", {{"text", "\b"}}); // deletes it
+        QTRY_VERIFY(!anna.ask("dialog").isNull()); // for everybody, and it isn't hers
+        anna.ask("press", {{"button", answer}});
+        QTRY_VERIFY(anna.ask("dialog").isNull());
+        QVERIFY(showsPhoto(anna) || *answer == 'Y');
+        anna.ask("activate");
+    }
     anna.ask("click", {{"widget", "pointerButton"}});
     QTRY_VERIFY(!showsPhoto(anna) && !showsPhoto(teacher));
     if (isTakenOff)
@@ -709,6 +760,24 @@ void TestSharedBoard::textGoesOnAfterALostLine()
     anna.ask("keyboard", {{"text", "in"}});
     anna.ask("click", {{"widget", "pointerButton"}});
     QTRY_VERIFY(QJsonDocument(teacher.ask("boardContent").toArray()).toJson().contains("Rain"));
+}
+
+void TestSharedBoard::textGoesOnWhenItsWindowIsBack()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    teacher.ask("share", Window);
+    QTRY_VERIFY(!anna.window("page").isEmpty());
+    anna.ask("click", {{"widget", "textButton"}});
+    anna.ask("activate");
+    anna.ask("click", Window);
+    anna.ask("keyboard", {{"text", "Ra"}});
+    teacher.ask("minimise", Window);
+    QTRY_COMPARE(anna.visiblePart("page"), 0);
+    teacher.ask("restore", Window);
+    QTRY_COMPARE(anna.visiblePart("page"), 100);
+    anna.ask("keyboard", {{"text", "in"}});
+    QTRY_COMPARE(teacher.ask("boardContent", Window).toArray(), QJsonArray{"Rain"});
 }
 
 void TestSharedBoard::penForAWindowIsNotForTheBoardBehind_data()

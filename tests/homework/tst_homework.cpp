@@ -709,7 +709,7 @@ void TestHomework::studentsClearNoSavedMarks_data()
     QTest::newRow("he turns the picture and then the page") << QByteArray("rightSwitchBtn") << true;
 }
 
-// Nobody is asked then whether the empty picture is to be saved.
+// He reads why they stay.
 void TestHomework::studentsClearNoSavedMarks()
 {
     QFETCH(QByteArray, button);
@@ -722,14 +722,16 @@ void TestHomework::studentsClearNoSavedMarks()
     teacher.waitUntilFree();
     QTRY_VERIFY(!teacher.mayClick("saveBtn") && isNear(student.ink(), ink));
 
-    if (isTurned) {
+    student.member.ask("tips");
+    if (isTurned)
         student.click("rotateBtn");
-        QTRY_VERIFY(student.isAsked());
-        student.answer("Yes");
-    } else {
-        student.member.ask("clearBoard", {{"window", HomeworkEditor}});
-    }
-    QTRY_VERIFY(!student.hasInk() && !teacher.hasInk());
+    else
+        student.member.ask("clearByUser", {{"window", HomeworkEditor}});
+    const QString why = isTurned
+        ? "Only teachers can turn this picture now: what is written on it would be gone."
+        : "This stays: a teacher has written it, or it was saved.";
+    QTRY_VERIFY(student.member.ask("tips").toArray().contains(why));
+    QVERIFY(isNear(student.ink(), ink) && isNear(teacher.ink(), ink));
     if (button.isEmpty())
         student.close();
     else

@@ -357,7 +357,7 @@ void ClosingTest::noStudentTakesWorkAway_data()
     add("start page", web(""), {}, "goes", "goes", "goes", "goes");
     add("game", file("Light the squares.egame"), {}, "goes", "goes", "goes", "goes");
     add("page for each", file("The planets.edu"), {}, "stays", "stays", "", "goes");
-    add("practice", web("/web/", true), Practise, "stays", "stays", "stays", "asks");
+    add("practice", web("/web/", true), {Practise[0], Practise[1]}, "stays", "stays", "stays", "asks");
     add("course", command("openActivity"), {}, "goes", "stays", "", "goes");
     add("exercise", command("openActivity"), exercise, "stays", "stays", "", "asks");
     add("homework", homework, {}, "goes", "stays", "", "goes");

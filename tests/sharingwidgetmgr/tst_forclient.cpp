@@ -16,6 +16,10 @@ namespace {
 const auto ofWindows
     = std::make_tuple(QOverload<MOLE::MoleType, bool, bool, bool>::of(&SharingWidget::sendSharingInfo),
         QOverload<bool>::of(&SharingWidget::sendSharingExtensionInfo),
+        QOverload<MOLE::MoleType>::of(&SharingWidget::saveStatusToByteArray),
+        QOverload<QByteArray &, quint64, MOLE::MoleType>::of(&SharingWidget::restoreStatusFromByteArray),
+        QOverload<QByteArray &>::of(&SharingWidget::restoreStatusFromByteArray),
+        QOverload<QByteArray &, bool>::of(&SharingWidget::restoreExtensionStatusFromByteArray),
         QOverload<>::of(&SharingWidget::getExpansionScreenIndex),
         QOverload<int>::of(&SharingWidget::setExpansionScreenIndex),
         QOverload<bool>::of(&SharingWidget::setEnableCloseBtn),

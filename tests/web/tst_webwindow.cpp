@@ -575,7 +575,7 @@ void TestWebWindow::othersCloseItWhileItsUserChooses()
             teacherMember.ask("choose", {{"entry", "Copy"}});
             teacher.ask("click", {{"widget", "m_urlLineEdit"}, {"right", true}});
         }
-        student.ask("closePage");
+        student.ask("closeAtOnce");
         QTRY_VERIFY(!teacher.isOpen());
         QTRY_VERIFY(teacherMember.ask("dialog").isNull());
     }

@@ -43,12 +43,6 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     connect(this, &ImageEditorBase::signalError, this, &ImageEditorBase::showError);
     connect(this, &ImageEditorBase::signalDownloadFileResourceFinish, this,
         [](bool isSuccess) { qInfo() << "download file resource" << (isSuccess ? "success" : "fail"); });
-    if (const QPointer<Model> model = Model::getInstance()) {
-        connect(model, &Model::footpathCleared, this, [this, model](const QString &board, quint64 uid) {
-            if (board == imageViewer()->getMoleName() && !model->isTeacherLike(uid))
-                m_clearedByStudent = board;
-        });
-    }
     m_keepsSoon.setSingleShot(true);
     m_keepsSoon.setInterval(KeptAfterMs);
     connect(&m_keepsSoon, &QTimer::timeout, this, &ImageEditorBase::keepSoFar);
@@ -381,11 +375,14 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
         known.view.applyPlace(*imageViewer());
 
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    board->setMarksStay(true);
     if (!known.isComplete)
         known.saved = KvoXPainterBase::fingerprint(edb);
     const bool isCleared = known.isComplete && board->isBoardEmpty(); // by another editor of the same picture
     if (hasList() && (!known.isComplete || isCleared) && !drawn.isEmpty()) {
         board->addBoardData(drawn);
+        if (!edb.isEmpty())
+            board->markSaved(edb);
         if (!unsaved.isEmpty())
             board->setModified(true);
         else if (!isInClass)

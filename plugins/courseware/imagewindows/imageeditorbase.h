@@ -222,7 +222,6 @@ private:
     void keepUnsaved(const QJsonObject &record);
     bool endEditing();
     void keepSoFar();
-    bool isClearedByStudent() const;
     QJsonObject recordWithoutList() const;
     void keepWithoutList();
     void keepReplaced();
@@ -239,7 +238,6 @@ private:
     Turned m_turned = Turned::Here;
     BoardsInClass m_boards;
     UnsavedBoards m_unsaved{m_sharingEnabled};
-    QString m_clearedByStudent; // a board, until somebody writes on it again
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list
     QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here

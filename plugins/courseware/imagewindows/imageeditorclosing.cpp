@@ -19,6 +19,8 @@ void ImageEditorBase::settle(const std::function<void()> &then)
             then();
     };
     if (!isImageContentChange()) {
+        if (isEnableEdit() && m_current == Current::Writable && !m_saver.isSaving())
+            kept(currentRecord()).work.giveUp(); // it is as it was saved
         onLeaving(QMessageBox::NoButton);
         whenSaved(close);
         return;

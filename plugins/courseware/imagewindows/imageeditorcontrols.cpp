@@ -29,6 +29,10 @@ void ImageEditorBase::rotateBtnSlot()
     if (!getAuthority() || !board || m_current == Current::Awaited)
         return;
     onOperation(Turn);
+    if (board->hasStayingMarks()) {
+        showTip(trId("ID_ImageEditor_MarksStay"));
+        return;
+    }
     const bool hasStrokes = !board->isBoardEmpty();
     if (!mayClearToTurn() || m_current == Current::Awaited)
         return;

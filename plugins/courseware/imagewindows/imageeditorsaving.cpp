@@ -7,6 +7,7 @@
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
@@ -21,8 +22,6 @@ bool ImageEditorBase::isImageContentChange() const
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!isEnableEdit() || !board || m_current != Current::Writable)
         return false;
-    if (isClearedByStudent())
-        return false; // an empty picture must not replace saved corrections
     if (imageViewer()->getImageRotate() != m_savedAngle)
         return true;
     // A board also counts as modified when its strokes have only come back from the class.
@@ -33,23 +32,18 @@ bool ImageEditorBase::isImageContentChange() const
     return board->isModified();
 }
 
-bool ImageEditorBase::isClearedByStudent() const
-{
-    return m_clearedByStudent == imageViewer()->getMoleName() && imageViewer()->getPainter()->isBoardEmpty();
-}
-
 void ImageEditorBase::updateSaveBtnState()
 {
-    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (board && !board->isBoardEmpty() && m_clearedByStudent == imageViewer()->getMoleName())
-        m_clearedByStudent.clear();
     toolBar()->saveBtn->setEnabled(isImageContentChange());
 }
 
 void ImageEditorBase::saveBtnSlot()
 {
     toolBar()->saveBtn->setEnabled(false);
-    save([this] { showTip(trId("ID_SaveSuccessfully")); });
+    save([this, saved = imageViewer()->getPainter()->snapshot()] {
+        imageViewer()->getPainter()->markSaved(saved.toEdb().toBytes());
+        showTip(trId("ID_SaveSuccessfully"));
+    });
     track(QStringLiteral("SaveEditedPicture"),
         {{QStringLiteral("is_success"), true}, {QStringLiteral("save_method"), QStringLiteral("主动保存")}});
 }
@@ -199,8 +193,6 @@ void ImageEditorBase::keepSoFar()
         keepUnsaved(currentRecord());
     else if (!hasList() && isAbandoned())
         keepWithoutList();
-    else if (isEnableEdit() && m_current == Current::Writable && isClearedByStudent())
-        kept(currentRecord()).work.giveUp();
 }
 
 // The picture has changed since it was written on, so the two may not fit. Or it wasn't for this class.

@@ -130,7 +130,11 @@ public:
     // damaged, then data is empty and the window as before; or the kind refused its tail. The window may be
     // gone when this returns: a kind may ask the user something.
     bool restoreStatusFromByteArray(
-        QByteArray &data, quint64 sourceUid, MOLE::MoleType type, const MOLE::StatusFacts &facts = {});
+        QByteArray &data, quint64 sourceUid, MOLE::MoleType type, const MOLE::StatusFacts &facts);
+    bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
+    {
+        return restoreStatusFromByteArray(data, sourceUid, type, {});
+    }
     // For a window that has just opened: what a lesson package holds of it, its place and what it showed.
     void restoreFromPackage(QByteArray status, quint64 ownerUid);
     virtual bool restoreStatusFromByteArray(QByteArray &data); // the text form, "…*…*file name"

@@ -213,9 +213,12 @@ const MemberCommand activate("activate", [](const QJsonObject &) {
     return waitUntil(hasKeys);
 });
 
-// As its button in the title bar does.
+// As its button in the title bar does, which nobody sees before the desktop shows the window.
 const MemberCommand minimiseOnDesktop("minimiseOnDesktop", [](const QJsonObject &arguments) {
-    Member::widget(arguments)->showMinimized();
+    QWidget *window = Member::widget(arguments);
+    if (!QTest::qWaitForWindowExposed(window))
+        throw MemberError(QStringLiteral("the window doesn't show"));
+    window->showMinimized();
     return QJsonValue();
 });
 
