@@ -19,6 +19,7 @@
 #include <QTimer>
 #include <QWindow>
 
+#include <algorithm>
 #include <climits>
 #include <cstdio>
 #include <memory>
@@ -75,6 +76,11 @@ static std::unique_ptr<ProgramLock> takeClientId(ClassroomSession &session)
 int main(int argc, char *argv[])
 {
     Client::prepareApplication();
+    const auto asksForHelp = [](const char *argument) { return QByteArray(argument).startsWith("--help"); };
+    if (std::any_of(argv + 1, argv + argc, asksForHelp)) {
+        const QCoreApplication withoutDisplay(argc, argv);
+        Options::fromCommandLine(); // prints it and ends the program
+    }
     const QtMessageHandler usual = qInstallMessageHandler(explainMissingDisplay);
     QApplication application(argc, argv);
     qInstallMessageHandler(usual);

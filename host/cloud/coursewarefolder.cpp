@@ -8,6 +8,7 @@
 #include "jsonfile.h"
 #include "keptversions.h"
 #include "onlinedocument.h"
+#include "places.h"
 #include "sentfiles.h"
 #include "users.h"
 
@@ -319,16 +320,12 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
             {QStringLiteral("fileSource"), owner == user ? NotNamed : Others},
-            {QStringLiteral("isClassmates"), isClassmates},
             {QStringLiteral("ownerName"),
                 isClassmates ? names.value(QString::number(owner)).toString() : QString()},
             {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
-            {QStringLiteral("isOfClass"), file.record.value(QStringLiteral("isOfClass")).toBool()},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
-            {QStringLiteral("isOwn"), file.isOwn},
             {QStringLiteral("savedOn"),
                 file.isOwn ? QFileInfo(file.path).lastModified().toString(Qt::ISODate) : QString()},
-            {QStringLiteral("isSent"), senders.contains(file.id)},
             {QStringLiteral("senderName"), senders.value(file.id)},
         });
     }
@@ -336,18 +333,37 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
 }
 
 QJsonArray CoursewareFolder::withRecords(
-    const QVector<File> &files, quint64 user, const QString &server) const
+    Listed what, const QVector<File> &files, quint64 user, bool isTeacher, const QString &server) const
 {
+    const QSet<quint64> teachers = this->teachers();
+    const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
     QJsonArray list = listing(files, user);
     for (int i = 0; i < files.size(); ++i) {
-        const QString folder = HandedIn::folderOf(files.at(i));
+        const File &file = files.at(i);
+        const QString folder = HandedIn::folderOf(file);
+        const quint64 owner = ownerOf(file, user);
+        ListedFile listed;
+        listed.name = file.name;
+        listed.owner = owner == user   ? ListedFile::User
+            : teachers.contains(owner) ? ListedFile::Teacher
+                                       : ListedFile::Student;
+        listed.isTeacherLooking = isTeacher;
+        listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
+        listed.isOfClass = file.record.value(QStringLiteral("isOfClass")).toBool();
+        listed.isOfSchool = file.record.value(QStringLiteral("isOfSchool")).toBool();
+        listed.isSent = senders.contains(file.id);
+        listed.isHandedIn = !folder.isEmpty();
+        listed.isCopy = what == Copies;
+        listed.isCorrected = !file.corrector.isEmpty();
+        listed.isChanged = file.isChanged;
+
         QJsonObject entry = list.at(i).toObject();
-        entry.insert(QStringLiteral("isHandedIn"), !folder.isEmpty());
-        if (!folder.isEmpty())
-            entry.insert(QStringLiteral("corrector"), files.at(i).corrector);
+        entry.insert(QStringLiteral("places"), placesOf(listed));
+        entry.insert(QStringLiteral("isHandedIn"), listed.isHandedIn);
+        entry.insert(QStringLiteral("corrector"), file.corrector);
         entry.insert(QStringLiteral("transitionFiles"),
             QString(QLatin1Char('/') + (folder.isEmpty() ? FilesPath : folder)));
-        entry.insert(QStringLiteral("transitionData"), files.at(i).recordText(server.toUtf8()));
+        entry.insert(QStringLiteral("transitionData"), file.recordText(server.toUtf8()));
         list.replace(i, entry);
     }
     return list;
@@ -378,8 +394,9 @@ QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString 
         disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
     }
     const QVector<File> others = HandedIn::putOwn(disk, user);
-    return {{QStringLiteral("files"), withRecords(disk, user, server)},
-        {QStringLiteral("handedIn"), withRecords(isTeacher ? HandedIn::all() : others, user, server)}};
+    const QVector<File> copies = isTeacher ? HandedIn::all() : others;
+    return {{QStringLiteral("files"), withRecords(DiskFiles, disk, user, isTeacher, server)},
+        {QStringLiteral("handedIn"), withRecords(Copies, copies, user, isTeacher, server)}};
 }
 
 CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const

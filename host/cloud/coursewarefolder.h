@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cloudmessages.h"
+#include "folderway.h"
 
 #include <QJsonObject>
 #include <QSet>
@@ -32,6 +33,7 @@ public:
         QJsonObject record; // as the service keeps it; empty: it follows from the name
         bool isOwn = false; // saved by clients, and no part of the lesson
         QString corrector = {}; // of a board that was handed in: the teacher who has written on it since
+        bool isChanged = false; // by the student who has made it, since it was handed in
         quint64 owner() const; // the user who has saved it first; 0: nobody
 
         QJsonObject fullRecord() const;
@@ -60,8 +62,9 @@ public:
     QJsonArray listing(quint64 user) const; // as the user's client lists them; sizes in kilobytes
 
     // All that a desktop shows: "files" and "handedIn", with the service's record of each, as homework needs
-    // it. Students see the teachers' files, their own and what was sent to them, and of boards that they have
-    // handed in their own copies. Teachers see the files and copies of all.
+    // it, and the places under which it is listed. Students see the teachers' files, their own and what was
+    // sent to them, and of boards that they have handed in their own copies. Teachers see the files and
+    // copies of all.
     QJsonObject lists(quint64 user, bool isTeacher, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
@@ -89,13 +92,15 @@ private:
     QSet<quint64> teachers() const; // all others are students
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
-    QJsonArray withRecords(const QVector<File> &files, quint64 user, const QString &server) const;
+    enum Listed { DiskFiles, Copies }; // of boards that were handed in
+    QJsonArray withRecords(
+        Listed what, const QVector<File> &files, quint64 user, bool isTeacher, const QString &server) const;
     void forgetRemovedFiles() const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     static QSet<QString> &comingFiles(); // names of those that are still being written; of each server
     QString freeName(const QString &wantedName) const;
-    QString chosenFolder(const CloudRequest &request) const;
+    ChosenFolder chosenFolder(const CloudRequest &request) const;
     quint64 ownerOfNew(const CloudRequest &request, const File *source) const; // null: it is made of nothing
     bool keepRecord(
         const QString &name, QJsonObject record, const CloudRequest &request, quint64 owner) const;

@@ -55,12 +55,13 @@ const CloudRoute wayToFolder({CloudApi::Breadcrumb, CloudApi::OrganisationBreadc
 
 } // namespace
 
-QString folderName(quint64 folderId, const CloudAnswer &disks)
+ChosenFolder folderWith(quint64 folderId, const CloudAnswer &disks)
 {
     for (const QJsonValue &disk : disksIn(disks)) {
         const QJsonArray way = folderId == 0 ? QJsonArray() : wayTo(folderId, disk.toObject());
         if (!way.isEmpty())
-            return way.last()[QLatin1String("folderName")].toString();
+            return {
+                way.last()[QLatin1String("folderName")].toString(), numberOf(disk.toObject(), "sid") != 0};
     }
-    return QString();
+    return {};
 }

@@ -2,5 +2,11 @@
 
 #include "cloudmessages.h"
 
-// Empty for the disks themselves. disks: the answer that lists all folders.
-QString folderName(quint64 folderId, const CloudAnswer &disks);
+struct ChosenFolder
+{
+    QString name; // empty: a disk itself
+    bool isOfSchool = false;
+};
+
+// disks: the answer that lists all folders.
+ChosenFolder folderWith(quint64 folderId, const CloudAnswer &disks);

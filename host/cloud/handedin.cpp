@@ -87,7 +87,7 @@ HandedIn::Files copiesOf(const QStringList &students)
         for (const QFileInfo &copy : QDir(copyPath(uid, QString())).entryInfoList(QDir::Files)) {
             const QString name = copy.fileName(), path = copy.filePath();
             QJsonObject record = FileRecord::ofName(name);
-            record.insert(QStringLiteral("ownerUid"), uid.toLongLong());
+            record.insert(QStringLiteral("ownerUid"), uid);
             files += File{idOf(uid, name), name, copy.size(), path, record, false,
                 correctors.value(keyOf(path))[UserName].toString()};
         }
@@ -99,20 +99,18 @@ HandedIn::Files copiesOf(const QStringList &students)
 struct Task
 {
     QString name;
-    QByteArray version; // empty: earlier programs didn't keep it
+    QByteArray version;
 };
 
 Task taskOf(const QString &copy)
 {
     const QJsonValue task = CloudData::list(Tasks).value(keyOf(copy));
-    return {task[Name].toString(QFileInfo(copy).fileName()), task[Version].toString().toLatin1()};
+    return {task[Name].toString(), task[Version].toString().toLatin1()};
 }
 
 // Else its teacher has put another one in its place since.
-bool isSame(const Task &task, const File &given, const QString &copy)
+bool isSame(const Task &task, const File &given)
 {
-    if (task.version.isEmpty())
-        return QFileInfo(given.path).lastModified() <= QFileInfo(copy).lastModified();
     QFile board(given.path);
     return board.open(QIODevice::ReadOnly) && versionOf(board) == task.version;
 }
@@ -133,8 +131,11 @@ HandedIn::Files HandedIn::putOwn(Files &disk, quint64 uid)
     for (const File &copy : copiesOf({QString::number(uid)})) {
         const Task task = taskOf(copy.path);
         File *file = given.value(task.name);
-        if (!file || !isSame(task, *file, copy.path)) {
-            others += copy;
+        if (!file || !isSame(task, *file)) {
+            if (file && file->owner() == uid && copy.corrector.isEmpty())
+                file->isChanged = true;
+            else
+                others += copy;
             continue;
         }
         file->path = copy.path;
@@ -170,9 +171,9 @@ bool isBasedOn(const QByteArrayList &base, const File &copy, const Task &task)
 Task taskOf(const CloudRequest &request, const File *given)
 {
     const QString name = request.fields.value(QStringLiteral("fileName"));
-    const QByteArrayList base = request.baseVersions();
+    const QByteArray now = given ? contentVersion(WholeFile::read(given->path)) : QByteArray();
     return {given ? QFileInfo(given->path).fileName() : KvoUtils::toPathEscaped(QFileInfo(name).fileName()),
-        base.value(0)};
+        request.baseVersions().value(0, now)};
 }
 
 // Where the student's copy lies; a new place if there is none of this task.
@@ -183,14 +184,40 @@ QString ownCopy(const QString &name, const File *given, const CloudRequest &requ
 
     const QString uid = request.fields.value(Uid);
     const QByteArrayList base = request.baseVersions();
+    const bool isOwn = given && given->owner() == uid.toULongLong();
     for (const File &copy : copiesOf({uid})) {
         const Task task = taskOf(copy.path);
-        const bool isUnknown = base.isEmpty() || task.version.isEmpty();
-        if (task.name == name
-            && (isBasedOn(base, copy, task) || (isUnknown && (!given || isSame(task, *given, copy.path)))))
+        // A board of one's own is one with its copy, until a teacher has written on that.
+        const bool isOne = !given || (isOwn && copy.corrector.isEmpty()) || isSame(task, *given);
+        if (task.name == name && (isBasedOn(base, copy, task) || (base.isEmpty() && isOne)))
             return copy.path;
     }
     return KvoUtils::handleSameFileName(copyPath(uid, name), false);
+}
+
+QString versionName(const QByteArray &content)
+{
+    return QString::fromLatin1(contentVersion(content));
+}
+
+bool note(const QString &list, const QString &copy, const QJsonValue &value) // null: nothing any more
+{
+    QJsonObject all = CloudData::list(list);
+    if (value.isNull())
+        all.remove(keyOf(copy));
+    else
+        all.insert(keyOf(copy), value);
+    return CloudData::keep(list, all);
+}
+
+// A board that the student has made changes with its copy, unless it was changed elsewhere meanwhile. Null:
+// it is none, or stays. versions: of the copy, up to now.
+const File *ownBoard(const File *given, const CloudRequest &request, const QJsonArray &versions)
+{
+    if (!given || given->owner() != request.fields.value(Uid).toULongLong())
+        return nullptr;
+    const QByteArray content = WholeFile::read(given->path);
+    return request.mayReplace(content) || versions.contains(versionName(content)) ? given : nullptr;
 }
 
 // Puts a board in the place of the student's copy, also when a teacher has written on that. If somebody else
@@ -201,7 +228,7 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
     const quint64 id = request.fields.value(QStringLiteral("userFileId")).toULongLong();
     const HandedIn::Files files = disk.files();
     const File *given = findIn(files, id);
-    const Task task = taskOf(request, given);
+    Task task = taskOf(request, given);
     const QString known = copyWith(id);
     const QString wanted = known.isEmpty() ? ownCopy(task.name, given, request) : known;
     if (wanted.isEmpty())
@@ -215,50 +242,44 @@ CloudAnswer take(const CoursewareFolder &disk, const CloudRequest &request)
             {QStringLiteral("correctedFor"), uid == student ? QString() : Users::names().value(student)}});
     };
 
-    const QByteArray former = WholeFile::read(wanted);
     const bool isNew = !QFileInfo::exists(wanted);
+    const QByteArray former = WholeFile::read(wanted);
     const bool isOutdated = !isNew && !request.mayReplace(former);
-    QJsonObject earlier = CloudData::list(Earlier);
-    QJsonArray versions = earlier.value(keyOf(wanted)).toArray();
-    if (isOutdated && versions.contains(QString::fromLatin1(contentVersion(request.body))))
+    QJsonArray versions = CloudData::list(Earlier).value(keyOf(wanted)).toArray();
+    if (isOutdated && versions.contains(versionName(request.body)))
         return taken(QString()); // it was kept before the others wrote, but the answer was lost
-    if (!isOutdated && !former.isEmpty())
-        versions.append(QString::fromLatin1(contentVersion(former)));
 
-    // A board that the student has made changes with its copy, unless it was changed elsewhere meanwhile.
-    const bool isOwn = given && given->owner() == uid.toULongLong() && !isOutdated;
-    const QByteArray own = isOwn ? WholeFile::read(given->path) : QByteArray();
-    const QString ownVersion = QString::fromLatin1(contentVersion(own));
-    const bool changesOwn = isOwn && (request.mayReplace(own) || versions.contains(ownVersion));
-    if (changesOwn)
-        versions.append(ownVersion);
-    earlier.insert(keyOf(wanted), versions);
-
-    QJsonObject tasks = CloudData::list(Tasks);
-    if (isNew || changesOwn) {
-        const QByteArray version = changesOwn ? contentVersion(request.body) : task.version;
-        tasks.insert(keyOf(wanted), QJsonObject{{Name, task.name}, {Version, QString::fromLatin1(version)}});
+    QString copy = wanted;
+    const File *own = nullptr;
+    if (isOutdated) {
+        const QString beside = nameOfOwnVersion(QFileInfo(wanted).fileName(), userName);
+        copy = KvoUtils::handleSameFileName(copyPath(student, beside), false);
+        task = {}; // it stands for no board of the disk, also when one has its name
+        versions = {};
+    } else {
+        if (!former.isEmpty())
+            versions.append(versionName(former));
+        own = ownBoard(given, request, versions);
+    }
+    if (own) {
+        versions.append(versionName(WholeFile::read(own->path)));
+        task.version = contentVersion(request.body);
     }
 
-    const QString beside = copyPath(student, nameOfOwnVersion(QFileInfo(wanted).fileName(), userName));
-    const QString copy = isOutdated ? KvoUtils::handleSameFileName(beside, false) : wanted;
-    if (isOutdated) // it stands for no board of the disk, also when one has its name
-        tasks.insert(keyOf(copy), QJsonObject{{Name, QString()}});
-
-    QJsonObject correctors = CloudData::list(Correctors);
-    const QString corrector = correctors.value(keyOf(wanted)).toObject().value(Uid).toString();
-    correctors.remove(keyOf(copy));
-    if (uid != student)
-        correctors.insert(keyOf(copy), QJsonObject{{Uid, uid}, {UserName, userName}});
-    const bool isKept = Users::meet(request) && CloudData::keep(Correctors, correctors)
-        && CloudData::keep(Earlier, earlier) && CloudData::keep(Tasks, tasks)
+    const QString other
+        = uid == student ? CloudData::list(Correctors).value(keyOf(wanted))[Uid].toString() : student;
+    const QJsonValue corrector
+        = uid == student ? QJsonValue() : QJsonObject{{Uid, uid}, {UserName, userName}};
+    const QJsonObject madeOf{{Name, task.name}, {Version, QString::fromLatin1(task.version)}};
+    const bool isOther = isNew || isOutdated || own; // else the copy stands for the same as before
+    const bool isKept = Users::meet(request) && note(Correctors, copy, corrector)
+        && note(Earlier, copy, versions) && (!isOther || note(Tasks, copy, madeOf))
         && QDir().mkpath(QFileInfo(copy).path()) && WholeFile::write(copy, request.body)
-        && (!changesOwn || WholeFile::write(given->path, request.body));
+        && (!own || WholeFile::write(own->path, request.body));
     if (!isKept)
         return CloudAnswer::notKept();
 
     const QString fileName = QFileInfo(copy).fileName();
-    const QString other = uid == student ? corrector : student;
     if (!other.isEmpty())
         SentFiles::tell({other},
             {{QStringLiteral("fileName"), fileName}, {UserName, userName},

@@ -5,7 +5,6 @@
 #include "besideothers.h"
 #include "cloudroute.h"
 #include "filerecord.h"
-#include "folderway.h"
 #include "handedin.h"
 #include "jsonfile.h"
 #include "onlinedocument.h"
@@ -40,9 +39,29 @@ const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
 const QString IsOfClass = QStringLiteral("isOfClass"); // it was saved among the files of the class
 
+// What a class has drawn on one of its boards: which one, when (ms) and what it was then.
+const QString ClassBoard = QStringLiteral("classBoard");
+const QString SavedAt = QStringLiteral("savedAt");
+const QString SavedVersion = QStringLiteral("savedVersion");
+
 quint64 userOf(const CloudRequest &request)
 {
     return request.fields.value(QStringLiteral("UID")).toULongLong();
+}
+
+// A class that goes on saves the same board again. Null: it is the first time.
+const CoursewareFolder::File *savedBefore(
+    const QString &classBoard, const QVector<CoursewareFolder::File> &files)
+{
+    const CoursewareFolder::File *last = nullptr;
+    const auto timeOf
+        = [](const CoursewareFolder::File &file) { return file.record.value(SavedAt).toDouble(); };
+    for (const CoursewareFolder::File &file : files) {
+        const bool isIt = !classBoard.isEmpty() && file.record.value(ClassBoard) == classBoard;
+        if (isIt && (!last || timeOf(*last) < timeOf(file)))
+            last = &file;
+    }
+    return last;
 }
 
 // A deck is a folder.
@@ -130,7 +149,7 @@ CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
 {
     const quint64 user = userOf(request);
     const QString name = storedName(request.fields.value(QStringLiteral("fileName")));
-    const QString folder = chosenFolder(request);
+    const QString folder = chosenFolder(request).name;
     qint64 id = 0;
     for (const File &file : files()) {
         const bool isThere = file.record.value(FolderName).toString() == folder;
@@ -158,12 +177,11 @@ QString CoursewareFolder::freeName(const QString &wantedName) const
     return name;
 }
 
-// By its name; empty: the disk itself.
-QString CoursewareFolder::chosenFolder(const CloudRequest &request) const
+ChosenFolder CoursewareFolder::chosenFolder(const CloudRequest &request) const
 {
     const QString id = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
-    return folderName(id.toULongLong(), serviceAnswer(CloudApi::Folders));
+    return folderWith(id.toULongLong(), serviceAnswer(CloudApi::Folders));
 }
 
 // What a teacher makes of a student's file is the student's. So is what a class has drawn on it, whoever
@@ -174,7 +192,7 @@ quint64 CoursewareFolder::ownerOfNew(const CloudRequest &request, const File *so
     const quint64 owner = source ? ownerOf(*source, user) : m_teacher;
     const QSet<quint64> teachers = this->teachers();
     const bool isCorrected = teachers.contains(user) && !teachers.contains(owner);
-    const bool isOfClass = request.fields.contains(QStringLiteral("classBoard"));
+    const bool isOfClass = request.fields.contains(ClassBoard);
     return owner != 0 && (isCorrected || isOfClass) ? owner : user;
 }
 
@@ -182,20 +200,38 @@ quint64 CoursewareFolder::ownerOfNew(const CloudRequest &request, const File *so
 bool CoursewareFolder::keepRecord(
     const QString &name, QJsonObject record, const CloudRequest &request, quint64 owner) const
 {
-    record.insert(FolderName, chosenFolder(request));
-    record.insert(Owner, qint64(owner));
-    record.insert(SavedBy, qint64(userOf(request)));
+    const ChosenFolder folder = chosenFolder(request);
+    record.insert(FolderName, folder.name);
+    record.insert(QStringLiteral("isOfSchool"), folder.isOfSchool);
+    record.insert(Owner, QString::number(owner)); // a number in JSON would be rounded
+    record.insert(SavedBy, QString::number(userOf(request)));
     return JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
 }
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
-    const QString name
-        = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
+    const QStringList classBoard = request.fields.value(ClassBoard).split(QLatin1Char('.'));
+    const quint64 sourceId = request.fields.value(QStringLiteral("madeOf")).toULongLong();
+    const QVector<File> known
+        = sourceId == 0 && classBoard.size() < 2 ? QVector<File>() : allFiles() + HandedIn::all();
+    const File *former = savedBefore(classBoard.first(), known);
+    const double savedAt = classBoard.value(1).toDouble();
+    if (former && former->record.value(SavedAt).toDouble() > savedAt) // which had to wait for the cloud
+        return CloudAnswer::success(QJsonObject{
+            {QStringLiteral("userFileId"), qint64(former->id)}, {QStringLiteral("fileName"), former->name}});
+    const bool isSame = former
+        && former->record.value(SavedVersion)
+            == QString::fromLatin1(
+                contentVersion(WholeFile::read(former->path))); // else somebody goes on in it
+    const QString wanted = QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName();
+    const QString name = isSame ? QFileInfo(former->path).fileName() : freeName(storedName(wanted));
     QJsonObject record = FileRecord::ofName(name);
     record.insert(IsOfClass, request.fields.value(QStringLiteral("courseId")).toULongLong() != 0);
-    const quint64 sourceId = request.fields.value(QStringLiteral("madeOf")).toULongLong();
-    const QVector<File> known = sourceId == 0 ? QVector<File>() : allFiles() + HandedIn::all();
+    if (classBoard.size() > 1) {
+        record.insert(ClassBoard, classBoard.first());
+        record.insert(SavedAt, savedAt);
+        record.insert(SavedVersion, QString::fromLatin1(contentVersion(request.body)));
+    }
     const auto source = std::find_if(
         known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
     const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
@@ -233,6 +269,7 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
     const QString name = freeName(file.name);
     QJsonObject record = file.fullRecord();
     record.remove(QStringLiteral("name")); // the copy has another one
+    record.remove(ClassBoard); // the class goes on in the first one
     if (record.value(output) == FileRecord::ofName(QFileInfo(file.path).fileName()).value(output))
         record.insert(output, FileRecord::ofName(name).value(output)); // nothing was made of it
     if (!keepRecord(name, record, request, ownerOfNew(request, &file)) || !copy(file.path, savedPath(name)))

@@ -106,10 +106,7 @@ QHash<quint64, QString> SentFiles::sendersTo(quint64 user)
     const QJsonObject sent = CloudData::list(Sent);
     QHash<quint64, QString> senders;
     for (auto file = sent.begin(); file != sent.end(); ++file) {
-        // Files of earlier versions name only the sender: everybody got it.
-        const QJsonObject receivers = file->isString()
-            ? QJsonObject{{Everybody, QJsonObject{{Uid, file.value()}}}}
-            : file->toObject();
+        const QJsonObject receivers = file->toObject();
         const QJsonObject sender = receivers.value(receivers.contains(uid) ? uid : Everybody).toObject();
         if (!sender.isEmpty() && sender.value(Uid) != uid)
             senders.insert(file.key().toULongLong(), sender.value(QStringLiteral("userName")).toString());

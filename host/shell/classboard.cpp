@@ -19,7 +19,7 @@
 #include <mole/molename.h>
 
 #include <QApplication>
-#include <QDate>
+#include <QDateTime>
 #include <QFileInfo>
 #include <QPainter>
 #include <QRegularExpression>
@@ -358,7 +358,8 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
         if (drawn.saveBoardFile(path)) {
             const auto before = m_saved.find(poster.key);
             const QByteArray id = before == m_saved.end() ? newSavedId() : before->second.id;
-            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(id)});
+            const QByteArray now = QByteArray::number(QDateTime::currentMSecsSinceEpoch());
+            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(id + '.' + now)});
             tellSaved(poster.key, {m_painter->fingerprint(channel), id});
         } else {
             emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));

@@ -162,8 +162,8 @@ void Client::showFiles()
     if (!m_filesWindow) {
         m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId,
             m_options.session.role != ClassroomSession::Student, !m_options.diskPath.isEmpty());
-        if (!m_window->files().isEmpty()) // else the cloud may not have answered yet
-            m_filesWindow->setFiles(m_window->files());
+        if (!m_files.isEmpty()) // else the cloud may not have answered yet
+            m_filesWindow->setFiles(m_files);
     }
     listFiles();
     // With what is open of them: a press into the class has put all of it behind the class's window.
@@ -251,9 +251,12 @@ void Client::listFiles()
         if (!answer->isOk() || answer->pareseErrorNo() != 1)
             return; // what was listed may still be there
         const QJsonObject disk = answer->getDataJsonObject();
-        m_window->setFiles(disk.value(QStringLiteral("files")).toArray());
+        m_files = disk.value(QStringLiteral("handedIn")).toArray();
+        for (const QJsonValue &file : disk.value(QStringLiteral("files")).toArray())
+            m_files.append(file);
+        m_window->setFiles(FilePlace::filesIn(QStringLiteral("classroom"), m_files));
         if (m_filesWindow && m_filesWindow->isVisible()) // else it is asked for again
-            m_filesWindow->setFiles(m_window->files(), disk.value(QStringLiteral("handedIn")).toArray());
+            m_filesWindow->setFiles(m_files);
     };
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
     if (m_options.session.role != ClassroomSession::Student)

@@ -4,6 +4,7 @@
 
 #include <KvoUtils/iclouddiskmgr.h>
 
+#include <QJsonArray>
 #include <QTimer>
 
 #include <memory>
@@ -46,6 +47,7 @@ private:
     QTimer m_diskSettles;
     QTimer m_looksAgain; // for what others send, while the user looks at the files
     std::unique_ptr<QObject> m_listing; // waits for the answer
+    QJsonArray m_files; // as the cloud has listed them last
     std::unique_ptr<ClassroomWindow> m_window;
     std::unique_ptr<FilesWindow> m_filesWindow;
     std::unique_ptr<HomeworkBoards> m_homeworkBoards;

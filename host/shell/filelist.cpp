@@ -78,14 +78,15 @@ void FileList::setFiles(const QJsonArray &files, Place place)
         const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
         QStringList about;
         const bool isDocument = name.endsWith(QLatin1String(".edoc")); // its file has all former versions
-        const bool isHandedIn = file.value(QStringLiteral("isHandedIn")).toBool();
-        const bool hasCopyElsewhere = isHandedIn && place != Homework; // the student's own, of another size
-        if (size > 0 && !isDocument && !hasCopyElsewhere) // else it is kept in another form
+        const QString note = file.value(QStringLiteral("note")).toString(); // see the cloud's placesOf()
+        if (size > 0 && !isDocument) // else it is kept in another form
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
-        for (const char *key : {"ownerName", "folderName"}) {
-            const QString origin = file[QLatin1String(key)].toString();
-            if (!origin.isEmpty())
-                about += origin;
+        const QStringList origins = note == QLatin1String("sent")
+            ? QStringList{QStringLiteral("senderName")}
+            : QStringList{QStringLiteral("ownerName"), QStringLiteral("folderName")};
+        for (const QString &origin : origins) {
+            if (!file.value(origin).toString().isEmpty())
+                about += file.value(origin).toString();
         }
         const auto saved
             = QDateTime::fromString(file.value(QStringLiteral("savedOn")).toString(), Qt::ISODate);
@@ -93,15 +94,17 @@ void FileList::setFiles(const QJsonArray &files, Place place)
         if (saved.isValid())
             about += QLocale().toString(
                 saved, isOfThisYear ? QStringLiteral("d MMM, hh:mm") : QStringLiteral("d MMM yyyy, hh:mm"));
-        const QString corrector = file.value(QStringLiteral("corrector")).toString();
-        if (place == Homework && isHandedIn)
-            about += corrector.isEmpty() ? qtTrId("ID_Desktop_IsHandedIn")
-                                         : qtTrId("ID_Desktop_IsCorrected").arg(corrector);
+        if (note == QLatin1String("handedIn"))
+            about += qtTrId("ID_Desktop_IsHandedIn");
+        if (note == QLatin1String("changed"))
+            about += qtTrId("ID_Desktop_IsChanged");
+        if (note == QLatin1String("corrected"))
+            about += qtTrId("ID_Desktop_IsCorrected").arg(file.value(QStringLiteral("corrector")).toString());
         const bool hasRoom = place != InClass || !saved.isValid();
         if (file.value(QStringLiteral("isRecent")).toBool() && hasRoom)
             about += qtTrId("ID_Desktop_OpenedRecently");
-        const bool isTask = file.value(QStringLiteral("fileSource")).toInt() != 0;
-        if (hasCopyElsewhere && (isTask || !corrector.isEmpty())) // there is room for no more
+        const bool isTask = note == QLatin1String("task");
+        if (isTask || note == QLatin1String("uncorrected")) // there is room for no more
             about = QStringList{
                 qtTrId(isTask ? "ID_Desktop_IsTask" : "ID_Desktop_IsUncorrected")
                     .arg(qtTrId(place == InClass ? "ID_Desktop_Files" : "ID_Desktop_PlaceHomework"))};

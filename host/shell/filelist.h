@@ -12,11 +12,11 @@ class FileList final : public QListWidget
     Q_OBJECT
 
 public:
-    enum Place { InClass, OutsideClass, Homework };
+    enum Place { InClass, OutsideClass };
 
     explicit FileList(QWidget *parent = nullptr);
 
-    // Keeps the chosen file and what is in view. In homework it says what was handed in.
+    // Keeps the chosen file and what is in view.
     void setFiles(const QJsonArray &files, Place place = InClass);
     void setFolders(const QStringList &names);
 

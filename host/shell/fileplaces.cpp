@@ -16,8 +16,6 @@
 #include <QPushButton>
 #include <QUrl>
 
-#include <algorithm>
-
 namespace {
 
 using Choice = FilePlace::Choice;
@@ -111,9 +109,8 @@ void openHomework(ICoursewareMgr &manager, const Choice &choice)
         QSharedPointer<FilePreviewParamPod>::create());
 }
 
-void handInAsItIs(const Choice &choice)
+void handInAsItIs(const File &file, QWidget *window)
 {
-    const File file(choice);
     const auto tell = [name = file.name](const QSharedPointer<ResponsePod> &answer) {
         const bool isTaken = answer->isOk() && answer->pareseErrorNo() == 1;
         SimpleMessagePopup::popupSimpleMessage( // the board opens over the files
@@ -124,8 +121,7 @@ void handInAsItIs(const Choice &choice)
     KvoHttpManager::noSetHeaderCommonPost(
         {{QStringLiteral("UID"), engine->userId()}, {QStringLiteral("userName"), engine->nickname()},
             {QStringLiteral("userFileId"), file.id}, {QStringLiteral("fileName"), file.name}},
-        tell, QStringLiteral("desktop/finishedHomework"), KvoHttpManager::Guard::create(0, choice.window),
-        nullptr);
+        tell, QStringLiteral("desktop/finishedHomework"), KvoHttpManager::Guard::create(0, window), nullptr);
 }
 
 // A board that a student has made himself may be homework or not.
@@ -147,7 +143,7 @@ void openToHandIn(ICoursewareMgr &manager, const Choice &choice)
     QObject::connect(box, &KvoMessageBox::buttonClicked, choice.window,
         [&manager, choice](QMessageBox::StandardButton answer) {
             if (answer == QMessageBox::Yes)
-                handInAsItIs(choice);
+                handInAsItIs(File(choice), choice.window);
             (answer == QMessageBox::Yes ? openHomework : openOwn)(manager, choice);
         });
     box->open();
@@ -220,6 +216,21 @@ void openOfTeachers(ICoursewareMgr &, const Choice &choice)
 
 } // namespace
 
+void FilePlace::offerToHandInAgain(const QJsonObject &board, QWidget *window)
+{
+    auto *box = new KvoMessageBox(window, KvoMessageBox::Classroom, qtTrId("ID_Question"),
+        qtTrId("ID_Desktop_HandInChanged").arg(File(board).name), QMessageBox::Yes | QMessageBox::No,
+        QMessageBox::No);
+    box->button(QMessageBox::Yes)->setText(qtTrId("ID_Desktop_HandIn"));
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(
+        box, &KvoMessageBox::buttonClicked, window, [board, window](QMessageBox::StandardButton answer) {
+            if (answer == QMessageBox::Yes)
+                handInAsItIs(File(board), window);
+        });
+    box->open();
+}
+
 void FilePlace::share(ICoursewareMgr &manager, const QJsonObject &document)
 {
     const qint64 id = qint64(File(document).id);
@@ -228,81 +239,48 @@ void FilePlace::share(ICoursewareMgr &manager, const QJsonObject &document)
         false, 0);
 }
 
-QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
+QJsonArray FilePlace::filesIn(const QString &place, const QJsonArray &files)
 {
-    QJsonArray files;
-    int sentFiles = 0;
-    for (const QJsonValue &entry : disk) {
-        const bool isSent = hasSent && entry[QStringLiteral("isSent")].toBool();
-        const bool isOfLesson = hasLesson
-            && (!entry[QStringLiteral("isOwn")].toBool()
-                || folders.contains(entry[QStringLiteral("folderName")].toString()));
-        const bool isOfClass = hasOfClass && entry[QStringLiteral("isOfClass")].toBool();
-        const QString name = entry[QStringLiteral("fileName")].toString();
-        // The teacher's boards are listed under "Homework", what other students have saved isn't.
-        const bool isOthersBoard
-            = entry[QStringLiteral("fileSource")].toInt() != 0 && name.endsWith(QLatin1String(".edb"));
-        const bool isClassmates = entry[QStringLiteral("isClassmates")].toBool();
-        const bool isElsewhere = isClassmates ? hasHandedIn : isOthersBoard && !hasTasks;
-        const bool isHere = (hasOwn || isSent || isOfLesson || isOfClass) && !isElsewhere;
-        if (!isHere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
+    QJsonArray found;
+    int sentFiles = 0; // they lie above the samples
+    for (const QJsonValue &entry : files) {
+        const QJsonValue note = entry[QStringLiteral("places")][place];
+        if (note.isUndefined())
             continue;
         QJsonObject file = entry.toObject();
-        if (isSent) {
-            file.insert(QStringLiteral("ownerName"), file.value(QStringLiteral("senderName")));
-            file.remove(QStringLiteral("folderName")); // of the sender
-        }
-        files.insert(isSent ? sentFiles++ : files.size(), file);
+        file.insert(QStringLiteral("note"), note);
+        found.insert(note == QLatin1String("sent") ? sentFiles++ : found.size(), file);
     }
-    return files;
+    return found;
 }
 
 QVector<FilePlace> FilePlace::all(bool isTeacher, bool isOwnFolder)
 {
-    const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
-    const QStringList lesson = papers + QStringList{QStringLiteral("pptx"), QStringLiteral("edb")};
-    // What a teacher writes on a board is for all: such boards are on the disk.
-    const QStringList homework = isTeacher ? papers : lesson;
-    const QStringList material = papers + QStringList{QStringLiteral("mp3"), QStringLiteral("mp4")};
-    const QStringList page{QStringLiteral("png"), QStringLiteral("jpg"), QStringLiteral("pdf")};
-    const QStringList folders{qtTrId("ID_Desktop_FolderToEdit"), qtTrId("ID_Desktop_FolderToDownload"),
-        qtTrId("ID_Desktop_FolderToRead")};
-
-    QVector<FilePlace> places{
-        {qtTrId("ID_Desktop_PlaceOwn"),
-            qtTrId(isTeacher ? "ID_Desktop_AboutOwn" : "ID_Desktop_AboutTeachersAndOwn"), {}, {}, openOwn,
-            true},
-        {qtTrId("ID_Desktop_PlaceClass"), qtTrId("ID_Desktop_AboutClass"), lesson, {}, openOfClass},
-        {qtTrId("ID_Desktop_PlaceSchool"), qtTrId("ID_Desktop_AboutSchool"), {}, folders, openOfSchool},
-        {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},
-            openResource},
-        {qtTrId("ID_Desktop_PlaceChats"),
-            qtTrId(isOwnFolder ? "ID_Desktop_AboutChats" : "ID_Desktop_AboutChatsAndSamples"), {}, {},
-            openFromChat, false, false, true},
-        {qtTrId("ID_Desktop_PlaceHomework"),
-            qtTrId(isTeacher ? "ID_Desktop_AboutHomeworkAndHandedIn" : "ID_Desktop_AboutHomework"), homework,
-            {}, isTeacher ? openHandedIn : openToHandIn, !isTeacher, true},
-        {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},
-        {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
-        {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},
+    const auto place = [](const char *id, const char *name, const char *about, auto open) {
+        return FilePlace{QLatin1String(id), qtTrId(name), qtTrId(about), {}, open};
     };
-    places.first().hasTasks = isTeacher;
-    places[1].hasOfClass = true;
-    if (isTeacher)
-        places.append({qtTrId("ID_Desktop_PlaceTeachers"), qtTrId("ID_Desktop_AboutTeachers"), material, {},
-            openOfTeachers});
-    if (!isOwnFolder)
-        return places;
+    const FilePlace disk = place("disk", "ID_Desktop_PlaceOwn",
+        isTeacher ? "ID_Desktop_AboutOwn" : "ID_Desktop_AboutTeachersAndOwn", openOwn);
+    const FilePlace chats = place("chats", "ID_Desktop_PlaceChats",
+        isOwnFolder ? "ID_Desktop_AboutChats" : "ID_Desktop_AboutChatsAndSamples", openFromChat);
+    const char *const aboutHomework = isTeacher
+        ? (isOwnFolder ? "ID_Desktop_AboutHandedIn" : "ID_Desktop_AboutHomeworkAndHandedIn")
+        : (isOwnFolder ? "ID_Desktop_AboutBoardsToHandIn" : "ID_Desktop_AboutHomework");
+    const FilePlace homework
+        = place(Homework, "ID_Desktop_PlaceHomework", aboutHomework, isTeacher ? openHandedIn : openToHandIn);
+    if (isOwnFolder) // it has no samples of what comes to the others
+        return {disk, chats, homework};
 
-    const auto isEmpty
-        = [](const FilePlace &place) { return !place.hasOwn && !place.hasHandedIn && !place.hasSent; };
-    places.erase(std::remove_if(places.begin(), places.end(), isEmpty), places.end());
-    for (FilePlace &place : places) {
-        place.hasLesson = false;
-        if (!place.hasHandedIn)
-            continue;
-        place.about = qtTrId(isTeacher ? "ID_Desktop_AboutHandedIn" : "ID_Desktop_AboutBoardsToHandIn");
-        place.suffixes = QStringList{QStringLiteral("edb")};
-    }
+    FilePlace school = place("school", "ID_Desktop_PlaceSchool", "ID_Desktop_AboutSchool", openOfSchool);
+    school.folders = QStringList{qtTrId("ID_Desktop_FolderToEdit"), qtTrId("ID_Desktop_FolderToDownload"),
+        qtTrId("ID_Desktop_FolderToRead")};
+    QVector<FilePlace> places{disk,
+        place("class", "ID_Desktop_PlaceClass", "ID_Desktop_AboutClass", openOfClass), school,
+        place("resources", "ID_Desktop_PlaceResources", "ID_Desktop_AboutResources", openResource), chats,
+        homework, place("notices", "ID_Desktop_PlaceNotices", "ID_Desktop_AboutNotices", openAppendix),
+        place("lessons", "ID_Desktop_PlaceLessons", "ID_Desktop_AboutLessons", openFromHistory),
+        place("page", "ID_Desktop_PlacePage", "ID_Desktop_AboutPage", openOfPage)};
+    if (isTeacher)
+        places += place("teachers", "ID_Desktop_PlaceTeachers", "ID_Desktop_AboutTeachers", openOfTeachers);
     return places;
 }

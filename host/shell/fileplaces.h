@@ -10,6 +10,8 @@
 // own, which decides what he may do with them.
 struct FilePlace
 {
+    static constexpr char Homework[] = "homework";
+
     // What is asked for: a file of a list.
     struct Choice
     {
@@ -20,22 +22,20 @@ struct FilePlace
         QWidget *window;
     };
 
+    QString id; // as the cloud calls it
     QString name;
     QString about; // a line for the user
-    QStringList suffixes; // of what is usual there; empty: all kinds
     QStringList folders; // empty: the files lie in the place itself
     void (*open)(ICoursewareMgr &manager, const Choice &choice);
-    bool hasOwn = false; // what the user has saved lies there, too
-    bool hasHandedIn = false; // so does what students have handed in
-    bool hasSent = false; // so does what others have saved and sent
-    bool hasTasks = true; // boards of the teacher; else they lie where they are handed in
-    bool hasLesson = true; // so do the files of the sample lesson, as if somebody had put them there
-    bool hasOfClass = false; // so does what was saved for the class
 
-    QJsonArray filesFrom(const QJsonArray &disk) const;
+    // What the cloud lists there, each with the "note" that it has there.
+    static QJsonArray filesIn(const QString &place, const QJsonArray &files);
 
     // Of a disk that is a folder of the user's: only those to which its files come.
     static QVector<FilePlace> all(bool isTeacher, bool isOwnFolder = false);
+
+    // Asks a student who has saved a board of his own that is handed in already.
+    static void offerToHandInAgain(const QJsonObject &board, QWidget *window);
 
     // Offers an online document of the user's disk to others. It need not be open.
     static void share(ICoursewareMgr &manager, const QJsonObject &document);

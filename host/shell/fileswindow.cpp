@@ -8,6 +8,7 @@
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
+#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -98,15 +99,43 @@ FilesWindow::FilesWindow(quint64 userId, bool isTeacher, bool isOwnFolder)
     m_fileList->setFocus();
 }
 
-void FilesWindow::setFiles(const QJsonArray &files, const QJsonArray &handedIn)
+void FilesWindow::setFiles(const QJsonArray &files)
 {
-    if (m_isListed && files == m_files && handedIn == m_handedIn)
+    if (m_isListed && files == m_files)
         return; // a list that is made anew would miss a double click
+    const auto withNote = [](const char *note, const QJsonArray &files) {
+        QMap<qint64, QJsonObject> found;
+        for (const QJsonValue &file : FilePlace::filesIn(QLatin1String(FilePlace::Homework), files)) {
+            if (file[QStringLiteral("note")] == QLatin1String(note))
+                found.insert(qint64(file[QStringLiteral("userFileId")].toDouble()), file.toObject());
+        }
+        return found;
+    };
+    const QMap<qint64, QJsonObject> handedIn = withNote("handedIn", m_files);
+    for (const QJsonObject &board : withNote("changed", files)) {
+        if (handedIn.contains(qint64(board[QStringLiteral("userFileId")].toDouble())))
+            m_changed.append(board);
+    }
     m_files = files;
-    m_handedIn = handedIn;
     m_isListed = true;
+    askAboutChanged();
     if (m_folder >= 0)
         showFolder();
+}
+
+bool FilesWindow::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowActivate)
+        askAboutChanged(); // the board's editor has closed
+    return QWidget::event(event);
+}
+
+void FilesWindow::askAboutChanged()
+{
+    if (m_changed.isEmpty() || !isActiveWindow())
+        return;
+    const QJsonObject board = m_changed.takeAt(0).toObject();
+    FilePlace::offerToHandInAgain(board, this);
 }
 
 void FilesWindow::showPlace(int place)
@@ -125,10 +154,8 @@ void FilesWindow::showPlace(int place)
 void FilesWindow::showFolder()
 {
     const FilePlace &place = m_places.at(m_placeList->currentRow());
-    m_shown = place.hasHandedIn ? m_handedIn : QJsonArray();
-    for (const QJsonValue &file : place.filesFrom(m_files))
-        m_shown.append(file);
-    m_fileList->setFiles(m_shown, place.hasHandedIn ? FileList::Homework : FileList::OutsideClass);
+    m_shown = FilePlace::filesIn(place.id, m_files);
+    m_fileList->setFiles(m_shown, FileList::OutsideClass);
     const bool isEmpty = m_isListed && m_shown.isEmpty();
     m_about->setText(
         isEmpty ? place.about + QLatin1Char(' ') + qtTrId("ID_Desktop_NothingHere") : place.about);

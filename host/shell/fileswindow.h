@@ -18,17 +18,21 @@ class FilesWindow final : public QWidget
 public:
     explicit FilesWindow(quint64 userId, bool isTeacher = true, bool isOwnFolder = false);
 
-    void setFiles(const QJsonArray &files, const QJsonArray &handedIn = {}); // as the cloud lists them
+    void setFiles(const QJsonArray &files); // as the cloud lists them
+
+protected:
+    bool event(QEvent *event) override;
 
 private:
+    void askAboutChanged();
     void showPlace(int place);
     void showFolder();
     void open(int row);
 
     const quint64 m_userId;
     QJsonArray m_files;
-    QJsonArray m_handedIn;
     bool m_isListed = false; // else there may be files
+    QJsonArray m_changed; // boards that are handed in, and were saved since: asked about once
     QJsonArray m_shown; // of the current place
     const QVector<FilePlace> m_places;
     const QPointer<ICoursewareMgr> m_manager;

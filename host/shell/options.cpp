@@ -28,6 +28,17 @@ quint64 courseOf(const QString &room)
     return 1 + hash.left(3).toHex().toULongLong(nullptr, 16);
 }
 
+// A name of one's own makes another person of a student: other classes have students with the same number.
+quint64 idOfStudent(int seat, const QString &name)
+{
+    constexpr quint64 Named = 1'000'000;
+    if (name == Options::nameOf(seat))
+        return Options::userId(seat);
+    const QByteArray hash = QCryptographicHash::hash(
+        (QString::number(seat) + QLatin1Char(' ') + name).toUtf8(), QCryptographicHash::Sha256);
+    return Named + hash.left(4).toHex().toULongLong(nullptr, 16);
+}
+
 [[noreturn]] void refuse(const QString &reason)
 {
     fprintf(stderr, "%s\n", qPrintable(reason));
@@ -41,8 +52,9 @@ Options Options::fromCommandLine()
     // Not among these: "--name" and "--plugin", which Qt takes for itself.
     const QCommandLineOption room(QStringLiteral("room"), QStringLiteral("Name of the class."),
         QStringLiteral("name"), QStringLiteral("Biology 7b"));
-    const QCommandLineOption name(
-        QStringLiteral("user"), QStringLiteral("Name of the user."), QStringLiteral("name"));
+    const QCommandLineOption name(QStringLiteral("user"),
+        QStringLiteral("Name of the user. A student is known by number and name, in all classes."),
+        QStringLiteral("name"));
     const QCommandLineOption seat(QStringLiteral("student"),
         QStringLiteral("Come as the student with this number, in place of the teacher."),
         QStringLiteral("number"), QStringLiteral("0"));
@@ -124,6 +136,8 @@ Options Options::fromCommandLine()
     session.userName = cleanName(parser.value(name));
     if (session.userName.isEmpty())
         session.userName = nameOf(options.seat);
+    if (session.role == ClassroomSession::Student)
+        session.userId = idOfStudent(options.seat, session.userName);
     session.type = LimitedClassroom;
     session.classroomId = 1;
     session.courseId = courseOf(session.room);

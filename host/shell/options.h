@@ -11,7 +11,7 @@ struct Options
     static Options fromCommandLine();
 
     static QString nameOf(int seat); // if he gives no other one
-    static quint64 userId(int seat) { return 1000 + quint64(seat); }
+    static quint64 userId(int seat) { return 1000 + quint64(seat); } // while he has that name
     QStringList forStudent(int number) const; // arguments of a student's process
 
     ClassroomSession session;

@@ -499,8 +499,13 @@ void BoardView::focusOutEvent(QFocusEvent *event)
     KvoPainter::focusOutEvent(event);
     const bool isAway
         = event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
-    if (needsScrollNotice() && isVisible() && !isAway)
-        beginBoardSwitch();
+    if (isAway)
+        return;
+    // Another window gets the keys before this one is hidden.
+    QTimer::singleShot(0, this, [this] {
+        if (needsScrollNotice() && isVisible() && !hasFocus())
+            beginBoardSwitch();
+    });
 }
 
 void BoardView::resizeEvent(QResizeEvent *event)

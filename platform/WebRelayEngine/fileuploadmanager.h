@@ -15,7 +15,8 @@
 struct FileOrigin
 {
     quint64 madeOf = 0; // another file of the cloud. A teacher's version of a student's is the student's
-    QString classBoard = {}; // which the whole class has drawn on, see ClassBoard; empty: it is none
+    QString classBoard
+        = {}; // which the whole class has drawn on, and when (ms): "1a2b.17"; empty: it is none
 };
 
 // Sends files to the cloud, from any thread. Each may be gone once the call has returned, which fills in the

@@ -1172,7 +1172,7 @@ void TestBoard::writes()
     click({50, 100});
     QTest::keyClicks(m_board, "Hello");
     m_page->setFocus(Qt::MouseFocusReason);
-    QVERIFY(!m_board->needsScrollNotice());
+    QTRY_VERIFY(!m_board->needsScrollNotice());
     QCOMPARE(picture(), hello);
 
     // Even at the edge there is room for some letters.

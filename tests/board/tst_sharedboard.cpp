@@ -41,6 +41,7 @@ private slots:
     void removedPictureComesBack();
     void showsWhatWasOpenedToWhoComesLate();
     void textGoesOnAfterALostLine();
+    void textGoesOnWhenItsWindowIsBack();
     void penForAWindowIsNotForTheBoardBehind_data();
     void penForAWindowIsNotForTheBoardBehind();
 
@@ -759,6 +760,24 @@ void TestSharedBoard::textGoesOnAfterALostLine()
     anna.ask("keyboard", {{"text", "in"}});
     anna.ask("click", {{"widget", "pointerButton"}});
     QTRY_VERIFY(QJsonDocument(teacher.ask("boardContent").toArray()).toJson().contains("Rain"));
+}
+
+void TestSharedBoard::textGoesOnWhenItsWindowIsBack()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    teacher.ask("share", Window);
+    QTRY_VERIFY(!anna.window("page").isEmpty());
+    anna.ask("click", {{"widget", "textButton"}});
+    anna.ask("activate");
+    anna.ask("click", Window);
+    anna.ask("keyboard", {{"text", "Ra"}});
+    teacher.ask("minimise", Window);
+    QTRY_COMPARE(anna.visiblePart("page"), 0);
+    teacher.ask("restore", Window);
+    QTRY_COMPARE(anna.visiblePart("page"), 100);
+    anna.ask("keyboard", {{"text", "in"}});
+    QTRY_COMPARE(teacher.ask("boardContent", Window).toArray(), QJsonArray{"Rain"});
 }
 
 void TestSharedBoard::penForAWindowIsNotForTheBoardBehind_data()

@@ -46,6 +46,7 @@ private slots:
     void aFileHasOneOwner();
     void whoFindsANewFile_data();
     void whoFindsANewFile();
+    void aClassThatGoesOnSavesOneBoard();
     void chatsAreCalledAsTheirUsers();
     void whatOneSendsHisChatsGet_data();
     void whatOneSendsHisChatsGet();
@@ -212,8 +213,7 @@ void TestCloudProgram::keepsWhatItIsGiven()
     QCOMPARE(contentOf("Größe #1.txt"), "saved");
     QCOMPARE(contentOf("Notes.txt"), "edited");
     QVERIFY(!file("x.record").isEmpty());
-    QVERIFY(file("Größe #1.txt")["isOwn"].toBool()); // so places that have only the lesson don't list it
-    QVERIFY(!file("Notes.txt")["isOwn"].toBool());
+    QVERIFY(!file("Größe #1.txt")["places"].toObject().contains("school")); // where the samples are
     QVERIFY(file("Notes.txt")["isRecent"].toBool());
     QVERIFY(!file("Essay.edoc").isEmpty());
     QCOMPARE(send(picture)->readAll(), "picture");
@@ -391,6 +391,24 @@ void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
     const QString id = QString::number(qint64(board["userFileId"].toDouble()));
     ask(CloudApi::EditFile, {{"UID", "1001"}, {"userFileId", id}}, "drawn in class");
     QCOMPARE(handInOwn("better", "drawn at home meanwhile"), "drawn in class");
+
+    // It is still one board, which the student may hand in as it is now.
+    const auto notes = [&] {
+        const QJsonValue lists = ask("desktop/files", {{"UID", "1001"}});
+        QStringList notes;
+        for (const QJsonValue &entry : lists["files"].toArray()) {
+            if (entry["fileName"] == name)
+                notes += entry["places"]["homework"].toString();
+        }
+        for (const QJsonValue &entry : lists["handedIn"].toArray())
+            notes += entry["fileName"].toString();
+        return notes;
+    };
+    QCOMPARE(notes(), QStringList("changed"));
+    ask("desktop/finishedHomework", {{"UID", "1001"}, {"userName", "Mia"}, {"userFileId", id}});
+    QCOMPARE(notes(), QStringList("handedIn"));
+    QCOMPARE(ask("desktop/files", {Teacher, {"isTeacher", "1"}})["handedIn"].toArray().size(), 1);
+    QCOMPARE(send("handed-in/1001/My volcano.edb")->readAll(), "drawn in class");
 }
 
 void TestCloudProgram::whoSendsHomeworkSendsWhatWasWritten()
@@ -402,7 +420,7 @@ void TestCloudProgram::whoSendsHomeworkSendsWhatWasWritten()
                 {"chats", R"([{"id":"1002","type":1}])"}});
         QStringList sent;
         for (const QJsonValue &file : ask("desktop/files", {{"UID", "1002"}})["files"].toArray()) {
-            if (file["isSent"].toBool())
+            if (file["places"]["chats"] == "sent")
                 sent += contentOf(file["fileName"].toString().toUtf8());
         }
         return sent;
@@ -523,6 +541,31 @@ void TestCloudProgram::whoFindsANewFile()
     QCOMPARE(m_errorNo, 1);
 }
 
+// Unless somebody has changed that file since. A former state that had to wait for the cloud comes too late.
+void TestCloudProgram::aClassThatGoesOnSavesOneBoard()
+{
+    const auto save = [this](const char *board, const char *uid, const char *content) {
+        ask(CloudApi::UploadFile, {{"UID", uid}, {"fileName", "Class board.edb"}, {"classBoard", board}},
+            content);
+        QStringList saved;
+        for (const QJsonValue &entry :
+            ask("desktop/files", {Teacher, {"isTeacher", "1"}})["files"].toArray()) {
+            if (entry["fileName"].toString().startsWith("Class board"))
+                saved += contentOf(entry["fileName"].toString());
+        }
+        saved.sort();
+        return saved.join(' ');
+    };
+    QCOMPARE(save("1a.10", "1000", "a"), "a");
+    QCOMPARE(save("1a.30", "1001", "ab"), "ab");
+    QCOMPARE(save("1a.20", "1000", "late"), "ab");
+    QCOMPARE(save("2b.40", "1000", "cleared"), "ab cleared");
+    const QString id = QString::number(qint64(file("Class board.edb")["userFileId"].toDouble()));
+    ask(CloudApi::EditFile, {Teacher, {"userFileId", id}}, "at home");
+    QCOMPARE(save("1a.50", "1000", "abc"), "abc at home cleared");
+    QCOMPARE(save("1a.60", "1000", "abcd"), "abcd at home cleared");
+}
+
 void TestCloudProgram::chatsAreCalledAsTheirUsers()
 {
     ask("desktop/arrived", {{"UID", "1000"}, {"userName", "Mr Kim"}});
@@ -560,7 +603,7 @@ void TestCloudProgram::whatOneSendsHisChatsGet()
     for (const QString &uid : all) {
         const bool isReceiver = receivers.contains(uid);
         for (const QJsonValue &entry : ask("desktop/files", {{"UID", uid}})["files"].toArray())
-            QCOMPARE(entry["isSent"].toBool(), entry["userFileId"] == notes && isReceiver);
+            QCOMPARE(entry["places"]["chats"] == "sent", entry["userFileId"] == notes && isReceiver);
         const QJsonArray news = ask("desktop/arrived", {{"UID", uid}}).toArray();
         QCOMPARE(news.size(), int(isReceiver));
         QCOMPARE(news.at(0)["userName"].toString(), isReceiver ? "Mia" : "");

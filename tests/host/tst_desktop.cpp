@@ -15,6 +15,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/places.h>
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
@@ -53,6 +54,8 @@ private slots:
     void windowHasAllTextsAndPictures();
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
+    void helpNeedsNoDisplay();
+    void studentsOfOneNumberAreNotOnePerson();
     void signalEndsItLikeTheUser();
     void studentsGoOnWithoutTheirTeacher();
     void whatOtherProgramsPutOnTheDiskIsListed();
@@ -69,8 +72,9 @@ private slots:
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
     void fingerScrollsTheDisk();
-    void ownFolderHasNoSamples();
-    void tasksLieUnderHomework();
+    void filesLieWhereTheyBelong_data();
+    void filesLieWhereTheyBelong();
+    void placesListWhatTheCloudSays();
     void noticesWaitForEachOther();
     void toolsCanBeMoved();
     void toolsShowWhatIsInHand();
@@ -179,6 +183,29 @@ void TestDesktop::saysWhatStandsInTheWay()
     QVERIFY(classroom.exitCode() != 0);
     const QString output = QString::fromUtf8(classroom.readAllStandardError());
     QVERIFY2(output.contains(message), qPrintable(output));
+}
+
+void TestDesktop::helpNeedsNoDisplay()
+{
+    QProcess classroom;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.remove("DISPLAY");
+    classroom.setProcessEnvironment(environment);
+    classroom.start(CLASSROOM_PROGRAM, {"--help"});
+    QVERIFY(classroom.waitForFinished());
+    QVERIFY(classroom.readAllStandardOutput().contains("--room"));
+}
+
+// In two classes of one disk, or by "Add a student" once the first one has gone.
+void TestDesktop::studentsOfOneNumberAreNotOnePerson()
+{
+    const CloudServer cloud;
+    QList<QJsonValue> ids;
+    for (const char *name : {"--user=Anna", "--user=Ben", "--user=Mia Berg", "--student=1", "--user=Anna"})
+        ids += TestMember(1, cloud, {name}).state("userId");
+    QVERIFY(ids[0] != ids[1] && ids[1] != ids[2]);
+    QCOMPARE(ids[3], ids[2]);
+    QCOMPARE(ids[4], ids[0]);
 }
 
 void TestDesktop::signalEndsItLikeTheUser()
@@ -410,8 +437,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
     const auto notice = [&next] { return next.ask("read", {{"widget", "toast"}, {"property", "text"}}); };
-    QTRY_VERIFY(
-        notice().toString().contains("is on your cloud disk")); // else her next program sends it again
+    QTRY_VERIFY(notice().toString().contains("is on the cloud disk")); // else her next program sends it again
 }
 
 // On a student's file that was taken off since: only the student was asked whether to save them.
@@ -638,54 +664,73 @@ void TestDesktop::fingerScrollsTheDisk()
     QTRY_COMPARE(list.currentItem(), list.itemAt(list.viewport()->mapFrom(&list, QPoint(100, 300))));
 }
 
-// Its files come from the user alone, or were sent by others.
-void TestDesktop::ownFolderHasNoSamples()
+void TestDesktop::filesLieWhereTheyBelong_data()
 {
-    const auto file = [](const char *name, bool isOwn, bool isSent) {
-        return QJsonObject{{"fileName", name}, {"isOwn", isOwn}, {"isSent", isSent}};
+    using File = ListedFile;
+    QTest::addColumn<QString>("places");
+    QTest::addColumn<QString>("listed");
+    const auto row = [](const char *title, const char *name, File::Owner owner,
+                         std::initializer_list<bool File::*> facts, const char *expected) {
+        File file;
+        file.name = name;
+        file.owner = owner;
+        for (bool File::*fact : facts)
+            file.*fact = true;
+        QStringList listed;
+        const QJsonObject places = placesOf(file);
+        for (auto place = places.begin(); place != places.end(); ++place)
+            listed += place.key() + (place->toString().isEmpty() ? "" : '=' + place->toString());
+        QTest::newRow(title) << listed.join(' ') << expected;
     };
-    QJsonObject teachersBoard = file("Rain.edb", false, false);
-    teachersBoard.insert("fileSource", 2);
-    const QJsonArray disk{file("Plan.pdf", false, false), teachersBoard, file("Sent.edb", true, true)};
-    const auto files = [&disk](bool isTeacher) {
-        QList<int> files;
-        for (const FilePlace &place : FilePlace::all(isTeacher, true))
-            files += place.filesFrom(disk).size();
-        return files;
-    };
-    QCOMPARE(files(false), (QList<int>{2, 1, 2})); // on the disk, in chats, to hand in
-    QCOMPARE(files(true), (QList<int>{3, 1, 0})); // she has nobody to hand it in to
+    const auto looking = &File::isTeacherLooking, sample = &File::isOfLesson, handedIn = &File::isHandedIn,
+               corrected = &File::isCorrected, copy = &File::isCopy;
 
-    // Elsewhere samples lie below what was sent.
-    for (const FilePlace &place : FilePlace::all(false)) {
-        if (place.hasSent)
-            QCOMPARE(place.filesFrom(disk).first()["fileName"], QJsonValue("Sent.edb"));
-    }
+    row("sample", "Rivers.pdf", File::Teacher, {sample},
+        "chats class classroom disk homework lessons notices page resources school");
+    row("sample, to the teacher", "Rivers.pdf", File::User, {sample, looking},
+        "chats class classroom disk homework lessons notices page resources school teachers");
+    row("teacher's board", "Rain.edb", File::Teacher, {}, "classroom homework");
+    row("teacher's board, to herself", "Rain.edb", File::User, {looking}, "classroom disk");
+    row("teacher's board, handed in", "Rain.edb", File::Teacher, {handedIn},
+        "classroom=task homework=handedIn");
+    row("teacher's board, corrected", "Rain.edb", File::Teacher, {handedIn, corrected},
+        "classroom=task homework=corrected");
+    row("own board", "Map.edb", File::User, {}, "classroom disk homework");
+    row("own board, handed in", "Map.edb", File::User, {handedIn},
+        "classroom=handedIn disk=handedIn homework=handedIn");
+    row("own board, changed since", "Map.edb", File::User, {&File::isChanged},
+        "classroom=changed disk=changed homework=changed");
+    row("own board, corrected", "Map.edb", File::User, {handedIn, corrected},
+        "classroom=uncorrected disk=uncorrected homework=corrected");
+    row("student's copy, to the teacher", "Map.edb", File::Student, {copy, handedIn, looking},
+        "homework=handedIn");
+    row("student's board, to the teacher", "Map.edb", File::Student, {looking}, "classroom disk");
+    row("student's board, sent", "Map.edb", File::Student, {&File::isSent}, "chats=sent classroom");
+    row("teacher's file, sent", "Plan.pdf", File::Teacher, {&File::isSent}, "chats=sent classroom disk");
+    row("file of the class", "Plan.pdf", File::Teacher, {&File::isOfClass}, "class classroom disk");
+    row("file of the school", "Plan.pdf", File::Teacher, {&File::isOfSchool}, "classroom disk school");
 }
 
-// Also a board that the teacher has made during the lesson: from the disk it could not be handed in.
-void TestDesktop::tasksLieUnderHomework()
+void TestDesktop::filesLieWhereTheyBelong()
 {
-    for (const auto &[name, isClassmates, place] :
-        {std::tuple("Board.edb", false, "ID_Desktop_PlaceHomework"),
-            {"Board.edb", true, "ID_Desktop_PlaceOwn"}, {"Board.pdf", true, "ID_Desktop_PlaceOwn"}}) {
-        const QJsonArray disk{QJsonObject{
-            {"fileName", name}, {"isOwn", true}, {"fileSource", 2}, {"isClassmates", isClassmates}}};
-        for (const bool isOwnFolder : {false, true}) {
-            QStringList places;
-            for (const FilePlace &place : FilePlace::all(false, isOwnFolder)) {
-                if (!place.filesFrom(disk).isEmpty())
-                    places += place.name;
-            }
-            QCOMPARE(places, QStringList(qtTrId(place)));
-        }
-    }
+    QFETCH(QString, places);
+    QTEST(places, "listed");
+}
 
-    // What somebody has saved among the files of the class is there, too.
-    const QJsonArray ofClass{QJsonObject{{"fileName", "Plan.pdf"}, {"isOwn", true}, {"isOfClass", true}}};
+// What was sent lies above the samples, and each place has a list of the cloud's.
+void TestDesktop::placesListWhatTheCloudSays()
+{
+    const auto file = [](const char *name, const QJsonObject &places) {
+        return QJsonObject{{"fileName", name}, {"places", places}};
+    };
+    const QJsonArray disk{file("Rain.edb", {{"chats", ""}}), file("Sent.edb", {{"chats", "sent"}})};
+    QCOMPARE(FilePlace::filesIn("chats", disk).first()["fileName"], QJsonValue("Sent.edb"));
+    ListedFile sample;
+    sample.name = "Rivers.pdf";
+    sample.isOfLesson = sample.isTeacherLooking = true;
+    const QJsonObject known = placesOf(sample);
     for (const FilePlace &place : FilePlace::all(true))
-        QCOMPARE(place.filesFrom(ofClass).size(),
-            int(place.hasOwn || place.name == qtTrId("ID_Desktop_PlaceClass")));
+        QVERIFY2(known.contains(place.id), qPrintable(place.id));
 }
 
 void TestDesktop::noticesWaitForEachOther()

@@ -138,7 +138,7 @@ void TestPreviews::init()
 {
     m_opened.clear();
     m_files = std::make_unique<FilesWindow>(User);
-    m_files->setFiles(m_folder.lists(User, false, m_cloud.address())["files"].toArray());
+    m_files->setFiles(m_folder.lists(User, true, m_cloud.address())["files"].toArray());
     m_manager->setParentWidget(m_files.get());
     m_files->show();
     QVERIFY(QTest::qWaitForWindowActive(m_files.get()));

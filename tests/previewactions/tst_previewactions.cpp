@@ -131,7 +131,7 @@ void TestPreviewActions::initTestCase()
     QVERIFY(m_plugin.load());
     m_files = std::make_unique<FilesWindow>(User);
     const auto refresh
-        = [this] { m_files->setFiles(m_folder.lists(User, false, m_cloud.address())["files"].toArray()); };
+        = [this] { m_files->setFiles(m_folder.lists(User, true, m_cloud.address())["files"].toArray()); };
     connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, m_files.get(), refresh);
     refresh();
     Extension::instance()->getObject<ICoursewareMgr>()->setParentWidget(m_files.get());

@@ -177,6 +177,30 @@ const std::vector<Way> Ways{
         [](Lesson &lesson) {
             spoilMarks(lesson, "click", {{"widget", "rotateBtn"}});
         }},
+    {"another class opens a picture with unsaved marks",
+        [](Lesson &lesson) {
+            const QString window = "HomeworkImage", id = "homework/page2.png", mark = "f0f2aa";
+            const QJsonObject pictures{{"byClient", true},
+                {"list",
+                    QJsonArray{QJsonObject{
+                        {"fileId", id}, {"fileId_source", id + "?lent"}, {"fileName", "page.png"}}}}};
+            {
+                const auto before = lesson.start(0, {"--room=another class"});
+                before->ask("editHomework", pictures);
+                QTRY_VERIFY(WorkKinds::drawOnPicture(*before, window, mark));
+                QTest::qWait(2 * KeptMs);
+                before->kill();
+            }
+            lesson.teacher->ask("editHomework", pictures);
+            QTRY_VERIFY(lesson.isAsked());
+            lesson.teacher->takePicture("marks of another class");
+            QVERIFY(!WorkKinds::readBoard(*lesson.student, window).contains(mark));
+            lesson.answer("Yes");
+            QTRY_VERIFY(WorkKinds::readBoard(*lesson.student, window).contains(mark));
+            lesson.teacher->tell("close", {{"window", window}});
+            lesson.answer("Don't save");
+            QTRY_VERIFY(lesson.teacher->window(window).isEmpty());
+        }},
     {"a student empties a new text", [](Lesson &lesson) { replaceNewText(lesson, {}); }},
     {"a student writes something else there", [](Lesson &lesson) { replaceNewText(lesson, "ha ha"); }},
     {"a student empties a text while it is being saved",

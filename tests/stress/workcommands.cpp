@@ -154,7 +154,7 @@ const MemberCommand openHandedIn("openHandedIn", [](const QJsonObject &arguments
     auto *places = files->findChild<QListWidget *>(QStringLiteral("places"));
     const QVector<FilePlace> all = FilePlace::all(true);
     for (int i = 0; i < all.size(); ++i) {
-        if (all.at(i).hasHandedIn)
+        if (all.at(i).id == QLatin1String(FilePlace::Homework))
             places->setCurrentRow(i);
     }
     auto *list = files->findChild<FileList *>();

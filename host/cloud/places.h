@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QJsonObject>
+
+// Under which of its places a desktop lists a file, and what it says of it there. What is asked for a file:
+struct ListedFile
+{
+    enum Owner { User, Teacher, Student }; // as whoever looks sees it: himself, a teacher, another student
+
+    QString name;
+    Owner owner = User;
+    bool isTeacherLooking = false;
+    bool isOfLesson = false; // a sample, which lies wherever somebody could have put it
+    bool isOfClass = false; // it was saved among the files of the class
+    bool isOfSchool = false; // or on the school's disk
+    bool isSent = false; // to whoever looks
+    bool isHandedIn = false; // a student's copy stands for it
+    bool isCopy = false; // it is such a copy, and no file of the disk
+    bool isCorrected = false; // a teacher has written on that copy
+    bool isChanged = false; // its student has written on the board itself since
+};
+
+// Notes by place: "handedIn", "corrected", "changed" and "sent"; "task" and "uncorrected" where the copy lies
+// elsewhere.
+QJsonObject placesOf(const ListedFile &file);
