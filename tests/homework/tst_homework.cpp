@@ -210,6 +210,7 @@ private slots:
     void classEndsDuringAnUpload();
     void correctionsSurviveACrash_data();
     void correctionsSurviveACrash();
+    void keepsNothingThatWasRubbedOut();
     void textStaysInItsPlace();
     void keepsWhatWasSavedTwice();
     void goesOnAfterAnAbsence_data();
@@ -554,6 +555,30 @@ void TestHomework::correctionsSurviveACrash()
     teacher.closeAndSave();
     for (int i = 0; i < ink.size(); ++i)
         QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(i))), ink.at(i)));
+}
+
+// It would come back in the next lesson, and be saved with the next page.
+void TestHomework::keepsNothingThatWasRubbedOut()
+{
+    constexpr int KeptMs = 1500; // until this computer has what was written
+    const auto open = [](Editor &teacher) {
+        teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+        QTRY_VERIFY(teacher.isReady());
+    };
+    {
+        Editor teacher(0, m_cloud);
+        open(teacher);
+        teacher.draw(60);
+        QTest::qWait(KeptMs);
+        teacher.member.ask("clearByUser", {{"window", HomeworkEditor}});
+        QVERIFY(!teacher.hasInk());
+        QTest::qWait(KeptMs);
+        teacher.member.kill();
+        endClass();
+    }
+    Editor teacher(0, m_cloud);
+    open(teacher);
+    QVERIFY(!teacher.hasInk());
 }
 
 // The class tells a teacher who comes back also of how it was before she wrote on.

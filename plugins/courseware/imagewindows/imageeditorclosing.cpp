@@ -19,8 +19,7 @@ void ImageEditorBase::settle(const std::function<void()> &then)
             then();
     };
     if (!isImageContentChange()) {
-        if (isEnableEdit() && m_current == Current::Writable && !m_saver.isSaving())
-            kept(currentRecord()).work.giveUp(); // it is as it was saved
+        keepSoFar();
         onLeaving(QMessageBox::NoButton);
         whenSaved(close);
         return;

@@ -193,6 +193,8 @@ void ImageEditorBase::keepSoFar()
         keepUnsaved(currentRecord());
     else if (!hasList() && isAbandoned())
         keepWithoutList();
+    else if (isEnableEdit() && m_current == Current::Writable)
+        kept(currentRecord()).work.giveUp(); // it is as it was saved
 }
 
 // The picture has changed since it was written on, so the two may not fit. Or it wasn't for this class.
