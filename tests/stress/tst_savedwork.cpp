@@ -34,7 +34,7 @@ public:
     {
         for (const char *place : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
             qputenv(place, m_computers.filePath(QString::number(seat)).toLocal8Bit());
-        return std::make_unique<TestMember>(seat, cloud, arguments);
+        return std::make_unique<TestMember>(seat, cloud, QStringList("--room=" + room) + arguments);
     }
     void authorize()
     {
@@ -96,6 +96,7 @@ public:
         QTRY_VERIFY(windowOf(teacher).isEmpty() && windowOf(student).isEmpty());
     }
 
+    const QString room = TestMember::room(); // in all rows
     const QTemporaryDir disk;
     CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path(), WorkKinds::disk());
     std::atomic_int slowness{0}; // ms
@@ -308,7 +309,8 @@ const std::vector<Way> Ways{
                 lesson.teacher->ask("leave");
                 QTRY_VERIFY(WorkKinds::writeCode(*lesson.student, lesson.windowOf(lesson.student), text));
                 QTest::qWait(KeptMs);
-                const pid_t relay = relayOf(TestMember::room());
+                const pid_t relay = relayOf(lesson.room);
+                QVERIFY(relay > 0);
                 if (keepsProgram) {
                     ::kill(relay, SIGSTOP);
                     lesson.student->ask("cut", {{"wait", false}});

@@ -582,7 +582,8 @@ void TestPractice::oneOfTwoStandsIn()
 
 void TestPractice::othersCloseWhatIsAbandoned()
 {
-    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud),
+        assistantMember(3, m_cloud, {"--assistant"});
     PracticePage teacher(teacherMember), anna(annaMember), ben(benMember);
     open(teacherMember);
     teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
@@ -592,8 +593,15 @@ void TestPractice::othersCloseWhatIsAbandoned()
     annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
     QVERIFY(anna.isOpen()); // the teacher is there
 
+    const auto mayClose = [&annaMember] {
+        return annaMember.ask("read", {{"widget", "SharingWidgetClose"}, {"property", "enabled"}}).toBool();
+    };
     teacherMember.ask("leave");
-    QTRY_VERIFY(annaMember.state("members").toArray().size() == 2);
+    QTRY_COMPARE(annaMember.state("members").toArray().size(), 3);
+    QVERIFY(!mayClose());
+    assistantMember.ask("leave");
+    QTRY_VERIFY(mayClose());
+    QCOMPARE(annaMember.state("members").toArray().size(), 2);
     for (const char *answer : {"No", "Yes"}) { // the others have their pages there
         QVERIFY(ben.isOpen());
         annaMember.tell("openPage", {{"url", address("/web/rocks.html")}});
