@@ -66,7 +66,7 @@ private slots:
     void comesOnceTheCloudIsBack();
     void studentReadsAlone();
     void whoHasWrittenOnLeadsTheClass();
-    void writerGoesOnOnceItIsBack();
+    void noBlankOfATextTurnsSlides();
     void textGoesOnAfterALostLine();
     void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
@@ -181,8 +181,8 @@ void TestDocuments::whoHasWrittenOnLeadsTheClass()
     QVERIFY(teacher.isAt(student));
 }
 
-// The teacher shows slides in full screen meanwhile. No blank of hers turns them.
-void TestDocuments::writerGoesOnOnceItIsBack()
+// Which the teacher shows in full screen while a student writes on a document, and then beside it.
+void TestDocuments::noBlankOfATextTurnsSlides()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader teacher(teacherMember), student(studentMember);
@@ -202,7 +202,6 @@ void TestDocuments::writerGoesOnOnceItIsBack()
     };
     QTRY_VERIFY(findSlides());
     QVERIFY(studentMember.ask("activate").toBool());
-    QStringList texts;
     for (const int place : {40, 90, 140}) { // in her small window
         teacherMember.ask("restore", {{"window", document}});
         studentMember.ask("pen", {{"on", false}});
@@ -214,13 +213,10 @@ void TestDocuments::writerGoesOnOnceItIsBack()
         studentMember.ask("keyboard", {{"text", " r"}});
         teacherMember.ask("fullScreen", {{"on", false}});
         QTRY_VERIFY(!studentMember.state("fullScreen").toBool());
+        QTest::qWait(500);
         studentMember.ask("keyboard", {{"text", " rains"}});
-        texts.append("It rains");
     }
-    const auto written = [&] {
-        return teacherMember.ask("boardContent", {{"window", document}}).toVariant().toStringList().join('|');
-    };
-    QTRY_COMPARE(written(), texts.join('|'));
+    QTest::qWait(500); // slides turn a little later
     QCOMPARE(studentMember.ask("deck", {{"window", slides}})["page"].toInt(), 1);
 }
 

@@ -592,7 +592,7 @@ void TestPractice::othersCloseWhatIsAbandoned()
     annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
     QVERIFY(anna.isOpen()); // the teacher is there
 
-    teacherMember.kill();
+    teacherMember.ask("leave");
     QTRY_VERIFY(annaMember.state("members").toArray().size() == 2);
     for (const char *answer : {"No", "Yes"}) { // the others have their pages there
         QVERIFY(ben.isOpen());
