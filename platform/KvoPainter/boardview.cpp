@@ -12,7 +12,7 @@
 #include <KvoTouchSupport/kvogesture.h>
 #include <LinkEngine/model.h>
 
-#include <QApplication>
+#include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -423,11 +423,7 @@ void BoardView::mousePressEvent(QMouseEvent *event)
     if (m_pressed) // nobody has told of its release
         useHand([this] { m_hand->release(); });
     setPressed(true);
-    const QWidget *box = QApplication::activeModalWidget();
     useHand([&] { press(*m_hand, place(*event)); });
-    if (QApplication::activeModalWidget()
-        != box) // the hand has asked something, and that box gets the release
-        setPressed(false);
 }
 
 // Of the moves that wait while the window is busy Qt drops all but the last one. Lines need them all.
