@@ -49,15 +49,17 @@ quint64 userOf(const CloudRequest &request)
     return request.fields.value(QStringLiteral("UID")).toULongLong();
 }
 
-// A class that goes on saves the same board again. Null: it is the first time.
+// Who goes on with a class saves the same board again. What others have saved of it stays: somebody may have
+// rubbed out there since. Null: it is the first time.
 const CoursewareFolder::File *savedBefore(
-    const QString &classBoard, const QVector<CoursewareFolder::File> &files)
+    const QString &classBoard, quint64 user, const QVector<CoursewareFolder::File> &files)
 {
     const CoursewareFolder::File *last = nullptr;
     const auto timeOf
         = [](const CoursewareFolder::File &file) { return file.record.value(SavedAt).toDouble(); };
     for (const CoursewareFolder::File &file : files) {
-        const bool isIt = !classBoard.isEmpty() && file.record.value(ClassBoard) == classBoard;
+        const bool isIt = !classBoard.isEmpty() && file.record.value(ClassBoard) == classBoard
+            && file.record.value(SavedBy).toVariant().toULongLong() == user;
         if (isIt && (!last || timeOf(*last) < timeOf(file)))
             last = &file;
     }
@@ -214,7 +216,7 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     const quint64 sourceId = request.fields.value(QStringLiteral("madeOf")).toULongLong();
     const QVector<File> known
         = sourceId == 0 && classBoard.size() < 2 ? QVector<File>() : allFiles() + HandedIn::all();
-    const File *former = savedBefore(classBoard.first(), known);
+    const File *former = savedBefore(classBoard.first(), userOf(request), known);
     const double savedAt = classBoard.value(1).toDouble();
     if (former && former->record.value(SavedAt).toDouble() > savedAt) // which had to wait for the cloud
         return CloudAnswer::success(QJsonObject{

@@ -241,6 +241,8 @@ void ClassBoard::enterClass()
             m_following.start(m_catchesUp ? HistoryMs : 0);
         });
     connect(model, &Model::footpathCleared, this, [this](const QString &channel) {
+        if (channel == SavingChannel)
+            m_saved.clear(); // the class tells it again, or another one has begun while the line was gone
         if (channel != PosterChannel)
             return;
         m_startsOver = true;

@@ -37,6 +37,7 @@ private slots:
     void comesBackToWhatShows();
     void drawingsStayWithTheirFile();
     void rubbedOutLessonComesBack();
+    void penDrawsAfterAQuestion();
     void removedPictureComesBack_data();
     void removedPictureComesBack();
     void showsWhatWasOpenedToWhoComesLate();
@@ -684,6 +685,30 @@ void TestSharedBoard::rubbedOutLessonComesBack()
         for (TestMember *member : {&teacher, &anna})
             QTRY_COMPARE(content(*member), QString("#ff0000 Your task"));
     }
+}
+
+// The box that a press has opened keeps the release from the board.
+void TestSharedBoard::penDrawsAfterAQuestion()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    const auto draw = [](TestMember &member, int y) {
+        const QJsonArray path{QJsonArray{200, y}, QJsonArray{300, y + 40}};
+        member.ask("click", {{"widget", "penButton"}});
+        member.ask("drag", {{"widget", "classBoard"}, {"path", path}});
+    };
+    for (TestMember *member : {&teacher, &anna})
+        member->ask("resize", {{"width", 1000}, {"height", 700}}); // the line is at the same place
+    draw(teacher, 200);
+    QTRY_COMPARE(anna.ask("boardContent").toArray().size(), 1);
+    anna.ask("click", {{"widget", "selectButton"}});
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{200, 200}}});
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{313, 187}}}); // deletes it
+    QTRY_VERIFY(!anna.ask("dialog").isNull());
+    anna.ask("press", {{"button", "No"}});
+    QTRY_VERIFY(anna.ask("dialog").isNull());
+    draw(anna, 300);
+    QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 2);
 }
 
 void TestSharedBoard::removedPictureComesBack_data()

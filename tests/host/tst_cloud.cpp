@@ -541,7 +541,8 @@ void TestCloudProgram::whoFindsANewFile()
     QCOMPARE(m_errorNo, 1);
 }
 
-// Unless somebody has changed that file since. A former state that had to wait for the cloud comes too late.
+// For each who saves it, unless somebody has changed that file since. A former state that had to wait for the
+// cloud comes too late.
 void TestCloudProgram::aClassThatGoesOnSavesOneBoard()
 {
     const auto save = [this](const char *board, const char *uid, const char *content) {
@@ -557,13 +558,14 @@ void TestCloudProgram::aClassThatGoesOnSavesOneBoard()
         return saved.join(' ');
     };
     QCOMPARE(save("1a.10", "1000", "a"), "a");
-    QCOMPARE(save("1a.30", "1001", "ab"), "ab");
+    QCOMPARE(save("1a.30", "1000", "ab"), "ab");
     QCOMPARE(save("1a.20", "1000", "late"), "ab");
     QCOMPARE(save("2b.40", "1000", "cleared"), "ab cleared");
     const QString id = QString::number(qint64(file("Class board.edb")["userFileId"].toDouble()));
     ask(CloudApi::EditFile, {Teacher, {"userFileId", id}}, "at home");
     QCOMPARE(save("1a.50", "1000", "abc"), "abc at home cleared");
     QCOMPARE(save("1a.60", "1000", "abcd"), "abcd at home cleared");
+    QCOMPARE(save("1a.70", "1001", "rubbed out"), "abcd at home cleared rubbed out");
 }
 
 void TestCloudProgram::chatsAreCalledAsTheirUsers()
