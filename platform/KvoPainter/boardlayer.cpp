@@ -65,7 +65,7 @@ void BoardLayer::remove(const QVector<BoardId> &items)
         edit(hidden);
 }
 
-void BoardLayer::bringGroundBack()
+void BoardLayer::bringGroundBack(bool onlyPictures)
 {
     if (!m_ground)
         return;
@@ -79,7 +79,8 @@ void BoardLayer::bringGroundBack()
         if (present && present->isPicture()) {
             if (present->bounds.bottom() <= 0)
                 back.places.append({id, original.offset});
-        } else if (!present || present->isErased() || !(present->erased == original.erased)) {
+        } else if (!onlyPictures
+            && (!present || present->isErased() || !(present->erased == original.erased))) {
             if (present) {
                 edit(RemoveItems{{last}});
                 last = successorOf(last);

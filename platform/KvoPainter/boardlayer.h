@@ -38,7 +38,8 @@ public:
     // What lies under all edits, the same for all members. Clearing leaves it. The edits stay when another
     // version of it comes in its place.
     void layOver(const std::shared_ptr<const BoardDocument> &ground);
-    void bringGroundBack(); // what somebody has removed of it, or rubbed out in part
+    // What somebody has removed of it, or rubbed out in part.
+    void bringGroundBack(bool onlyPictures);
 
     bool isAllDrawnIn(const QRectF &area) const; // what lies under it aside
 
