@@ -801,7 +801,25 @@ void TestSharedBoard::textGoesOnAfterALostLine()
     anna.ask("cut");
     anna.ask("keyboard", {{"text", "in"}});
     anna.ask("click", {{"widget", "pointerButton"}});
-    QTRY_VERIFY(QJsonDocument(teacher.ask("boardContent").toArray()).toJson().contains("Rain"));
+    const auto shows = [](TestMember &member, const char *text) {
+        return QJsonDocument(member.ask("boardContent").toArray()).toJson().contains(text);
+    };
+    QTRY_VERIFY(shows(teacher, "Rain"));
+
+    // Others may have cleared the board meanwhile: then nobody would see what she goes on writing.
+    anna.ask("click", {{"widget", "textButton"}});
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{300, 100}}});
+    anna.ask("keyboard", {{"text", "Sn"}});
+    QTRY_VERIFY(shows(teacher, "Sn"));
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    anna.ask("cut", {{"wait", false}});
+    teacher.tell("click", {{"widget", "clearButton"}});
+    teacher.tell("choose", {{"entry", "Class board"}});
+    QTRY_VERIFY(!shows(teacher, "Sn"));
+    ::kill(relay, SIGCONT);
+    anna.ask("keyboard", {{"text", "ow"}});
+    QTRY_VERIFY(!shows(anna, "Sn"));
 }
 
 void TestSharedBoard::textGoesOnWhenItsWindowIsBack()
