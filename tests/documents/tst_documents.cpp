@@ -7,7 +7,6 @@
 
 #include <KvoBase/wholefile.h>
 
-#include <QElapsedTimer>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QUrl>
@@ -284,16 +283,16 @@ void TestDocuments::textGoesOnAfterALostLine()
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(studentMember.state("authority").toBool());
     const QJsonObject board{{"window", teacher.id()}};
+    const pid_t relay = relayOf(TestMember::room());
     for (const bool fullScreen : {false, true}) {
         teacherMember.ask("fullScreen", {{"on", fullScreen}});
         for (TestMember *writer : {&teacherMember, &studentMember}) {
             Reader &other = writer == &teacherMember ? student : teacher;
-            QElapsedTimer open;
-            open.start();
+            ::kill(relay, SIGSTOP); // else all read each letter at once
             writer->ask("writeOnBoard", {{"window", teacher.id()}, {"text", "Rain"}});
-            writer->ask("cut");
-            constexpr int RestMs = 2000; // then all read what he has written so far
-            QVERIFY(other.isBoardEmpty() || open.elapsed() > RestMs);
+            writer->tell("cut");
+            QVERIFY(other.isBoardEmpty());
+            ::kill(relay, SIGCONT);
             writer->ask("endText");
             QTRY_VERIFY(!student.isBoardEmpty() && !teacher.isBoardEmpty());
             writer->ask("clearBoard", board);

@@ -144,13 +144,17 @@ private:
         m_cloud = std::make_unique<CloudServer>(port);
         m_cloud->setHandler(CoursewareFolder::sample());
     }
+    enum Access { Read = 1, Write = 2 };
     // By its author. In class the authority there decides.
-    void letOthersOnlyRead(Document &document, const TestMember &author)
+    void letOthers(Access access, Document &document, const TestMember &author)
     {
-        QNetworkRequest access(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocAccess));
-        access.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
-        const QString form = QString("UID=%1&publicType=1&fileId=").arg(author.userId());
-        QNetworkReply *reply = m_network.post(access, (form + document.id().section('-', 0, 0)).toUtf8());
+        QNetworkRequest request(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocAccess));
+        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+        const QString form = QString("UID=%1&publicType=%2&fileId=%3")
+                                 .arg(author.userId())
+                                 .arg(int(access))
+                                 .arg(document.id().section('-', 0, 0));
+        QNetworkReply *reply = m_network.post(request, form.toUtf8());
         QTRY_VERIFY(reply->isFinished());
     }
 
@@ -244,7 +248,7 @@ void TestOnlineDocuments::classWritesANewOne()
         QCOMPARE(document->title(), "Our novel.edoc");
 
     // Its author lets the others only read: not in class, and that changes nothing for who is outside it.
-    letOthersOnlyRead(teacher, clara);
+    letOthers(Read, teacher, clara);
     clara.ask("authorize", {{"user", double(noah.userId())}});
     WAIT_FOR(late.mayWrite());
     QVERIFY(student.mayWrite() && teacher.mayWrite());
@@ -561,12 +565,15 @@ void TestOnlineDocuments::refusedWordsWaitForTheirWriter()
     });
     QVERIFY(student.type("refused words "));
     WAIT_FOR(student.text().contains("refused words ") && student.shows("state").contains("kept here"));
-    letOthersOnlyRead(teacher, clara);
+    letOthers(Read, teacher, clara);
     clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
     mia.ask("tips");
     teacher.ask("close");
     WAIT_FOR(student.id().isEmpty() && teacher.id().isEmpty());
-    m_cloud->setHandler(CoursewareFolder::sample());
+    m_cloud->setHandler([sample = CoursewareFolder::sample()](CloudRequest request) {
+        request.body.replace("\"isInClass\":true", "\"isInClass\":false"); // the class closed it long ago
+        return sample(request);
+    });
 
     WAIT_FOR(mia.ask("tips").toArray().contains("What was done in “Field trip.edoc” isn't saved yet. This "
                                                 "computer keeps it until you open it again."));
@@ -578,10 +585,12 @@ void TestOnlineDocuments::refusedWordsWaitForTheirWriter()
     WAIT_FOR(asksNoMore());
 
     // He gets the right to write back before it is open again.
+    m_cloud->setHandler(CoursewareFolder::sample());
     clara.ask("authorize", {{"user", double(mia.userId())}});
     clara.ask("open", {{"file", Sample}});
     WAIT_FOR(teacher.isReady() && student.isReady() && student.mayWrite());
     WAIT_FOR(teacher.text().count("refused words ") == 1 && student.text() == teacher.text());
+    letOthers(Write, teacher, clara); // for the next test
 }
 
 // He has opened it from "My files", too.
