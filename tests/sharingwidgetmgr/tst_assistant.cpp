@@ -25,6 +25,7 @@ private:
         Media = 0x2,
         Paged = 0x4,
         Numbered = 0x8, // pages
+        Asks = 0x10, // before it closes
     };
 
     CloudServer m_cloud;
@@ -45,7 +46,7 @@ void AssistantTest::doesWhatTheMemberMay_data()
     file("Volcanoes.pptx", Courseware | Paged | Numbered);
     file("School fair.xlsx", Courseware | Paged);
     file("Drawing together.eda", Courseware);
-    file("The planets.edu", Courseware);
+    file("The planets.edu", Courseware | Asks);
     file("Counting.mp4", Courseware | Media);
     file("Beeps.mp3", Courseware | Media);
     file("Prime numbers.py", Paged);
@@ -138,7 +139,11 @@ void AssistantTest::doesWhatTheMemberMay()
         QVERIFY(sees("minimized"));
         say(*m_teacher, "restore");
         QTRY_VERIFY(!sees("minimized"));
-        say(*m_teacher, "close");
+        m_teacher->tell("say", {{"window", id}, {"command", "close"}});
+        if (traits & Asks) { // what the others have typed there would be lost
+            QTRY_VERIFY(!m_teacher->ask("dialog").isNull());
+            m_teacher->ask("press", {{"button", "Yes"}});
+        }
     } else {
         m_teacher->ask("close", {{"window", id}});
     }

@@ -176,8 +176,10 @@ void TestHostileMember::changesNothingAtOthers()
     for (TestMember *member : members)
         QTRY_COMPARE(member->ask("page", Page).toInt(), 1);
     hostile.send(endOfAll(words));
-    for (TestMember *member : members)
-        QTRY_COMPARE(member->ask("windows").toArray().size(), 0);
+    for (TestMember *member : members) {
+        QTRY_COMPARE(member->ask("windows").toArray().size(), 1);
+        QCOMPARE(member->ask("windows")[0]["id"].toString(), code); // no student closes a teacher's text
+    }
 }
 
 // With authority too he opens windows as his own only: in hers a page would run as the teacher's.
