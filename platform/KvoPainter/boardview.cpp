@@ -400,6 +400,15 @@ bool BoardView::viewportEvent(QEvent *event)
     case QEvent::MouseButtonDblClick:
     case QEvent::Wheel:
         return m_hand || m_isAlone ? KvoPainter::viewportEvent(event) : passOn(event);
+    // The scene counts them, and gives its text no keys once it has heard of more that hide than that show.
+    // Qt tells again when what lies around a hidden board is hidden, too.
+    case QEvent::Show:
+        m_isShown = true;
+        return KvoPainter::viewportEvent(event);
+    case QEvent::Hide:
+        if (!event->spontaneous() && !std::exchange(m_isShown, false))
+            return true;
+        return KvoPainter::viewportEvent(event);
     default:
         return KvoPainter::viewportEvent(event);
     }

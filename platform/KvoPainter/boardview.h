@@ -159,6 +159,7 @@ private:
     bool m_scrolls = false;
     bool m_freeScroll = false;
     bool m_isAlone = false;
+    bool m_isShown = false;
     bool m_followsCursor = false; // the content scrolls for the text, which goes on
     bool m_isTextLeft = false; // others have turned its page …
     bool m_isBackAtText = false; // … and its writer has gone on since, so it is in sight again

@@ -44,6 +44,7 @@ private slots:
     void showsWhatWasOpenedToWhoComesLate();
     void textGoesOnAfterALostLine();
     void textGoesOnWhenItsWindowIsBack();
+    void textsGoOnAfterEachFullScreen();
     void penForAWindowIsNotForTheBoardBehind_data();
     void penForAWindowIsNotForTheBoardBehind();
 
@@ -838,6 +839,29 @@ void TestSharedBoard::textGoesOnWhenItsWindowIsBack()
     QTRY_COMPARE(anna.visiblePart("page"), 100);
     anna.ask("keyboard", {{"text", "in"}});
     QTRY_COMPARE(teacher.ask("boardContent", Window).toArray(), QJsonArray{"Rain"});
+}
+
+void TestSharedBoard::textsGoOnAfterEachFullScreen()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    teacher.ask("share", Window);
+    teacher.ask("share", {{"window", "other"}, {"area", QJsonArray{600, 200, 400, 300}}});
+    QTRY_VERIFY(!anna.window("other").isEmpty());
+    anna.ask("click", {{"widget", "textButton"}});
+    anna.ask("activate");
+    QJsonArray texts;
+    for (const int y : {60, 90, 120, 150}) {
+        anna.ask("click", {{"window", "page"}, {"at", QJsonArray{50, y}}});
+        anna.ask("keyboard", {{"text", "Ra"}});
+        teacher.ask("switchFullScreen", {{"window", "other"}});
+        QTRY_COMPARE(anna.visiblePart("page"), 0);
+        teacher.ask("switchFullScreen", {{"window", "other"}});
+        QTRY_VERIFY(anna.visiblePart("page") > 0);
+        anna.ask("keyboard", {{"text", "in"}});
+        texts.append("Rain");
+        QTRY_COMPARE(teacher.ask("boardContent", Window).toArray(), texts);
+    }
 }
 
 void TestSharedBoard::penForAWindowIsNotForTheBoardBehind_data()
