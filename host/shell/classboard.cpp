@@ -200,7 +200,8 @@ ClassBoard::ClassBoard(QWidget *parent)
         });
     connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
     connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
-        m_painter->bringFileBack(DrawingChannel + key); // for when it hangs there again
+        // For when it hangs there again. What else was rubbed out isn't in the way of who saves it now.
+        m_painter->bringFileBack(DrawingChannel + key, true);
         const Poster *poster = m_posters.find(key);
         if (poster && isDrawnOn(key))
             emit notice(qtTrId("ID_Desktop_DrawingsStay").arg(poster->name));

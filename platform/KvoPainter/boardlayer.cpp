@@ -65,7 +65,7 @@ void BoardLayer::remove(const QVector<BoardId> &items)
         edit(hidden);
 }
 
-void BoardLayer::bringGroundBack()
+void BoardLayer::bringGroundBack(bool onlyPictures)
 {
     if (!m_ground)
         return;
@@ -79,7 +79,8 @@ void BoardLayer::bringGroundBack()
         if (present && present->isPicture()) {
             if (present->bounds.bottom() <= 0)
                 back.places.append({id, original.offset});
-        } else if (!present || present->isErased() || !(present->erased == original.erased)) {
+        } else if (!onlyPictures
+            && (!present || present->isErased() || !(present->erased == original.erased))) {
             if (present) {
                 edit(RemoveItems{{last}});
                 last = successorOf(last);
@@ -105,7 +106,7 @@ void BoardLayer::finishLine(const AddPoints &points)
 void BoardLayer::send(const BoardEdit &edit, int keySize)
 {
     if (m_class && m_directions & Send) {
-        m_class->sendFootpath(m_channel, toRecord(edit), false, keySize);
+        m_class->sendFootpath(m_channel, toRecord(edit), m_awaitsText, keySize);
         for (BoardLayer *other : others())
             other->m_document.apply(edit);
     } else if (!m_class && !m_staysClosed) {
@@ -204,15 +205,31 @@ void BoardLayer::layOver(const std::shared_ptr<const BoardDocument> &ground)
 void BoardLayer::startOver(bool comesAgain)
 {
     m_keepsText = comesAgain && m_document.hasHidden();
+    m_awaitsText = m_keepsText;
     const BoardDocument nothing;
     m_document.takeOver(m_ground ? *m_ground : nothing, comesAgain);
     if (m_ground)
         setModified(false);
 }
 
+// Others may have cleared the board while the line was gone. Then its writer hears of his next letters, but
+// not of the text before: it is gone here, too, and he writes nothing more that nobody would see.
+void BoardLayer::awaitText(const BoardEdit &edit)
+{
+    const auto *placed = std::get_if<PlaceText>(&edit);
+    const auto *changed = std::get_if<ChangeText>(&edit);
+    const BoardItem *text = placed || changed ? m_document.item(placed ? placed->id : changed->id) : nullptr;
+    if (!text || !text->hidden)
+        return;
+    m_awaitsText = false;
+    if (changed && !(m_ground && m_ground->item(text->id)))
+        m_document.apply(RemoveItems{{text->id}});
+}
+
 void BoardLayer::endText(const BoardId &text)
 {
     m_document.setHidden(text, false);
+    m_awaitsText = false;
     if (std::exchange(m_keepsText, false) && m_class)
         m_class->regFootpath(m_channel); // others may have cleared the board before
 }
@@ -289,5 +306,7 @@ void BoardLayer::receive(const QByteArray &record, quint64 uid)
             "Board %s: no edit, the %d bytes from member %llu", qPrintable(m_channel), record.size(), uid);
         return;
     }
+    if (m_awaitsText)
+        awaitText(*edit);
     m_document.apply(*edit);
 }

@@ -38,7 +38,8 @@ public:
     // What lies under all edits, the same for all members. Clearing leaves it. The edits stay when another
     // version of it comes in its place.
     void layOver(const std::shared_ptr<const BoardDocument> &ground);
-    void bringGroundBack(); // what somebody has removed of it, or rubbed out in part
+    // What somebody has removed of it, or rubbed out in part.
+    void bringGroundBack(bool onlyPictures);
 
     bool isAllDrawnIn(const QRectF &area) const; // what lies under it aside
 
@@ -57,6 +58,7 @@ private:
     void send(const BoardEdit &edit, int keySize = 0); // see Model::sendFootpath()
     void fixText(const BoardId &id);
     void startOver(bool comesAgain = false);
+    void awaitText(const BoardEdit &edit);
     QVector<BoardLayer *> others() const; // of this member that show the same channel
     void receive(const QByteArray &record, quint64 uid);
 
@@ -68,5 +70,6 @@ private:
     int m_directions = 0;
     QVector<BoardEdit> m_unsent;
     bool m_staysClosed = false;
-    bool m_keepsText = false; // the hidden one: the class may have another one
+    bool m_keepsText = false; // the hidden one: the class may have another one …
+    bool m_awaitsText = false; // … or none
 };

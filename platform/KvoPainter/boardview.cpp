@@ -204,11 +204,11 @@ void BoardView::clearByUser(const QString &name)
         BoardHand::tellThatMarksStay();
 }
 
-void BoardView::bringFileBack(const QString &name)
+void BoardView::bringFileBack(const QString &name, bool onlyPictures)
 {
     const auto layer = m_layers.find(name);
     if (layer != m_layers.end())
-        layer->second->bringGroundBack();
+        layer->second->bringGroundBack(onlyPictures);
 }
 
 bool BoardView::isBoardEmpty() const

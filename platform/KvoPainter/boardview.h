@@ -48,7 +48,8 @@ public:
     bool hasStayingMarks() const override;
     void markSaved(const QByteArray &edb) override;
     void clearByUser(const QString &name) override;
-    void bringFileBack(const QString &name); // what somebody has removed of the file below a shared board
+    // What somebody has removed of the file below a shared board.
+    void bringFileBack(const QString &name, bool onlyPictures = false);
     bool isBoardEmpty() const override;
     bool isAllInView() const override;
 

@@ -53,7 +53,9 @@ public:
     void act()
     {
         const int chance = m_random.bounded(100);
-        if (chance < 50)
+        if (chance < 10)
+            writeSome();
+        else if (chance < 50)
             use(BoardToolPen(FreeHand, 4, QColor::fromRgb(m_random.generate() | 0xff000000), Solid));
         else if (chance < 60)
             use(BoardToolPen(Ellipse, 3, Qt::darkGreen, Dashed));
@@ -76,6 +78,16 @@ private:
     {
         BoardTools::instance()->setCurrentTool(tool);
         drag(m_board, {anywhere(), anywhere(), anywhere()});
+    }
+
+    // Often in the same text as others.
+    void writeSome()
+    {
+        BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::blue));
+        drag(m_board, {{60, 60 + 80 * m_random.bounded(3)}});
+        for (int left = m_random.bounded(1, 8); left > 0 && hasBoard(); --left)
+            QTest::keyClick(m_board,
+                m_random.bounded(4) == 0 ? Qt::Key_Backspace : Qt::Key(Qt::Key_A + m_random.bounded(26)));
     }
 
     void moveSome()

@@ -3,6 +3,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
 #include <KvoPainter/edbfile.h>
 
 #include <QFile>
@@ -671,7 +672,7 @@ void TestSharedBoard::rubbedOutLessonComesBack()
     QTRY_COMPARE(content(teacher), QString("#ff0000 Your task"));
 
     const int width = anna.ask("read", {{"widget", "classBoard"}, {"property", "width"}}).toInt();
-    for (int times = 0; times < 2; ++times) {
+    const auto rubOut = [&] {
         anna.ask("click", {{"widget", "eraserButton"}});
         QJsonArray path;
         for (int y = 80; y < 250; y += 20) {
@@ -680,11 +681,27 @@ void TestSharedBoard::rubbedOutLessonComesBack()
         }
         anna.ask("drag", {{"widget", "classBoard"}, {"path", path}});
         anna.ask("click", {{"widget", "pointerButton"}});
+    };
+    for (int times = 0; times < 2; ++times) {
+        rubOut();
         QTRY_COMPARE(content(teacher), QString("#ff0000"));
         openFile(teacher, folder, "Lesson.edb");
         for (TestMember *member : {&teacher, &anna})
             QTRY_COMPARE(content(*member), QString("#ff0000 Your task"));
     }
+
+    // Taken off, it is saved as all have seen it last.
+    rubOut();
+    QTRY_COMPARE(content(teacher), QString("#ff0000"));
+    teacher.ask("click", {{"widget", "removePoster"}});
+    teacher.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!teacher.ask("dialog").isNull());
+    teacher.tell("press", {{"button", "Save boards and leave"}});
+    QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
+    const auto saved = EdbFile::fromBytes(m_cloud.requests(CloudApi::UploadFile).first().body);
+    QVERIFY(saved);
+    QVERIFY(std::none_of(saved->edits.begin(), saved->edits.end(),
+        [](const BoardEdit &edit) { return std::holds_alternative<PlaceText>(edit); }));
 }
 
 // The box that a press has opened keeps the release from the board.
@@ -784,7 +801,25 @@ void TestSharedBoard::textGoesOnAfterALostLine()
     anna.ask("cut");
     anna.ask("keyboard", {{"text", "in"}});
     anna.ask("click", {{"widget", "pointerButton"}});
-    QTRY_VERIFY(QJsonDocument(teacher.ask("boardContent").toArray()).toJson().contains("Rain"));
+    const auto shows = [](TestMember &member, const char *text) {
+        return QJsonDocument(member.ask("boardContent").toArray()).toJson().contains(text);
+    };
+    QTRY_VERIFY(shows(teacher, "Rain"));
+
+    // Others may have cleared the board meanwhile: then nobody would see what she goes on writing.
+    anna.ask("click", {{"widget", "textButton"}});
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{300, 100}}});
+    anna.ask("keyboard", {{"text", "Sn"}});
+    QTRY_VERIFY(shows(teacher, "Sn"));
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    anna.ask("cut", {{"wait", false}});
+    teacher.tell("click", {{"widget", "clearButton"}});
+    teacher.tell("choose", {{"entry", "Class board"}});
+    QTRY_VERIFY(!shows(teacher, "Sn"));
+    ::kill(relay, SIGCONT);
+    anna.ask("keyboard", {{"text", "ow"}});
+    QTRY_VERIFY(!shows(anna, "Sn"));
 }
 
 void TestSharedBoard::textGoesOnWhenItsWindowIsBack()
