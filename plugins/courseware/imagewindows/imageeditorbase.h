@@ -48,6 +48,7 @@ public:
 
     void setAuthority(bool authority) override;
     QString closingQuestion() const override { return {}; } // see settle()
+    void onBasicBreakDown() override;
     void onClosedBy(quint64 uid) override;
     bool closesItself() override;
     // Time is up: saves what is written so far, hands it back and closes. The user may have gone: while the
@@ -253,6 +254,7 @@ private:
     bool m_isGivenUp = false; // the picture that shows: its user doesn't want it to be saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
+    bool m_wasCutOff = false; // from the class, which may have lost what was written since
     QTimer m_keepsSoon; // what a crash would take
     bool m_standsIn = false; // it is so for pictures whose opener has left
     QPointer<KvoMessageBox> m_error; // while it shows

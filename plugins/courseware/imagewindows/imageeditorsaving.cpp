@@ -193,8 +193,14 @@ void ImageEditorBase::keepSoFar()
         keepUnsaved(currentRecord());
     else if (!hasList() && isAbandoned())
         keepWithoutList();
-    else if (isEnableEdit() && m_current == Current::Writable)
+    else if (isEnableEdit() && m_current == Current::Writable && !m_wasCutOff)
         kept(currentRecord()).work.giveUp(); // it is as it was saved
+}
+
+void ImageEditorBase::onBasicBreakDown()
+{
+    m_wasCutOff = true;
+    ImageWindow::onBasicBreakDown();
 }
 
 // The picture has changed since it was written on, so the two may not fit. Or it wasn't for this class.
