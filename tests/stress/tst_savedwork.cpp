@@ -242,7 +242,7 @@ const std::vector<Way> Ways{
         [](Lesson &lesson) {
             lesson.write("Lent.txt", "saved");
             {
-                const auto before = lesson.start(0, {"--room=another class"});
+                const auto before = lesson.start(0, {"--room=a third class"});
                 lesson.open(*before, "Lent.txt");
                 QTRY_COMPARE(lesson.textAt(before), "saved");
                 QTRY_VERIFY(WorkKinds::writeCode(*before, lesson.windowOf(before), "unsaved"));
