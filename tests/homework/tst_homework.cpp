@@ -60,8 +60,10 @@ QByteArray boardOfAThousandTexts()
 {
     EdbFile board;
     board.page = QSize(800, 600);
-    for (quint64 i = 1; i <= 1000; ++i)
-        board.edits.append(PlaceText{{i, 1}, 20, 0xffff0000, {}, 500, QString(BoardLimits::TextLength, 'x')});
+    board.edits.resize(1000);
+    quint64 clock = 0;
+    for (BoardEdit &edit : board.edits)
+        edit = PlaceText{{++clock, 1}, 20, 0xffff0000, {}, 500, QString(BoardLimits::TextLength, 'x')};
     return board.toBytes();
 }
 
