@@ -56,7 +56,7 @@
     <message id="ID_Desktop_ClearedBy"><translation>%1 has cleared the drawings on “%2”.</translation></message>
     <message id="ID_Desktop_BoardIsFull"><translation>Take something off the class board first: there is no room for more.</translation></message>
     <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
-    <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on the cloud disk now.</translation></message>
+    <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is saved. You find it in “My files”.</translation></message>
     <message id="ID_Desktop_IsHandedIn"><translation>handed in</translation></message>
     <message id="ID_Desktop_IsChanged"><translation>changed since it was handed in</translation></message>
     <message id="ID_Desktop_IsTask"><translation>Only the task. Yours is in “%1”.</translation></message>

@@ -16,6 +16,12 @@ static bool leavesWindow(const QKeyEvent &event)
     return isTab && event.modifiers() & Qt::ControlModifier;
 }
 
+// Of a text. Where there is none, a blank would turn the pages of the whole class.
+static bool isLetter(const QKeyEvent &event)
+{
+    return !event.text().isEmpty() && event.text().at(0).isPrint();
+}
+
 bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
     if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
@@ -23,7 +29,8 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     if (m_window == window)
         goBackToText();
     const bool hasPaused = hasPausedBefore(event); // and has seen what is in front now
-    if (m_isTyping && m_window == window && isTakenAway() && !hasPaused) {
+    const bool isForFront = hasPaused && (!isLetter(event) || textWithKeys(QApplication::focusWidget()));
+    if (m_isTyping && m_window == window && isTakenAway() && !isForFront) {
         if (event.key() == Qt::Key_Escape) // for users without a mouse
             m_isTyping = false;
         return true;

@@ -8,7 +8,8 @@ class QWidget;
 
 // When another member takes a text away, its writer still types a word or two. Those keys must not turn
 // pages, press buttons or end up in another text: they count for nothing until the writer pauses, presses or
-// scrolls somewhere, or until the text is back and takes them again.
+// scrolls somewhere, or until the text is back and takes them again. After a pause, letters still go to texts
+// only.
 class TypingGuard final : public QObject
 {
     Q_OBJECT

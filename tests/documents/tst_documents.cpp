@@ -209,6 +209,8 @@ void TestDocuments::noBlankOfATextTurnsSlides()
         teacherMember.ask("restore", {{"window", slides}});
         teacherMember.ask("fullScreen", {{"on", true}});
         QTRY_VERIFY(studentMember.state("fullScreen").toBool());
+        if (place == 140)
+            QTest::qWait(1200); // a pause to think
         studentMember.ask("keyboard", {{"text", " r"}});
         teacherMember.ask("fullScreen", {{"on", false}});
         QTRY_VERIFY(!studentMember.state("fullScreen").toBool());
