@@ -437,7 +437,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
     const auto notice = [&next] { return next.ask("read", {{"widget", "toast"}, {"property", "text"}}); };
-    QTRY_VERIFY(notice().toString().contains("is on the cloud disk")); // else her next program sends it again
+    QTRY_VERIFY(notice().toString().contains("is saved")); // else her next program sends it again
 }
 
 // On a student's file that was taken off since: only the student was asked whether to save them.
