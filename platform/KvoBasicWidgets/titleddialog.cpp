@@ -99,6 +99,13 @@ void TitledDialog::setContent(QLayout *content)
     m_layout->addLayout(content);
 }
 
+bool TitledDialog::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowBlocked || event->type() == QEvent::WindowUnblocked)
+        m_isBlocked = event->type() == QEvent::WindowBlocked;
+    return QDialog::event(event);
+}
+
 void TitledDialog::showEvent(QShowEvent *event)
 {
     QDialog::showEvent(event);
@@ -117,10 +124,11 @@ void TitledDialog::changeEvent(QEvent *event)
 }
 
 // A press beside it leaves the keys to the window behind. Qt hands them back only to dialogs that block all
-// windows.
+// windows. A dialog that blocks this one, too, has them: both would take them from each other without end.
 bool TitledDialog::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::WindowActivate && isVisible() && windowModality() == Qt::WindowModal)
+    if (event->type() == QEvent::WindowActivate && isVisible() && windowModality() == Qt::WindowModal
+        && !m_isBlocked)
         activateWindow();
     return QDialog::eventFilter(watched, event);
 }

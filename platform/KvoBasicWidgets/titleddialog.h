@@ -28,6 +28,7 @@ protected:
     void setContent(QLayout *content);
     virtual void closePressed() { reject(); }
 
+    bool event(QEvent *event) override;
     void showEvent(QShowEvent *event) override;
     void changeEvent(QEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
@@ -37,4 +38,5 @@ private:
     QLabel *m_title;
     QVBoxLayout *m_layout;
     QPointer<PlaceKeeper> m_placeKeeper;
+    bool m_isBlocked = false; // by a dialog that was opened later
 };

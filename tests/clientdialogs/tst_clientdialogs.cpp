@@ -157,6 +157,15 @@ void TestClientDialogs::keepsTheKeys()
         QCoreApplication::sendEvent(&blocked, &activated);
     };
     QTRY_VERIFY((press(), dialog.isActiveWindow()));
+
+    QDialog later(&blocked); // blocks both, and has the keys
+    later.open();
+    QTRY_VERIFY((later.activateWindow(), later.isActiveWindow()));
+    press();
+    QTest::qWait(50);
+    QVERIFY(later.isActiveWindow());
+    later.close();
+    QTRY_VERIFY((press(), dialog.isActiveWindow()));
 }
 
 // Also above a field that is wider than a text alone would be.
