@@ -83,10 +83,13 @@ public:
     void text(QString &value, int min = 1)
     {
         int size = 0;
-        number(size, m_end - m_at, min);
+        number(size, BoardLimits::RecordBytes, min);
+        m_ok = m_ok && size <= m_end - m_at; // now that the length has been read
+        if (!m_ok)
+            return;
         value = QString::fromUtf8(m_at, size);
         m_at += size;
-        m_ok = m_ok && value.size() >= min && value.size() <= BoardLimits::TextLength;
+        m_ok = value.size() >= min && value.size() <= BoardLimits::TextLength;
     }
 
     template <class T, class Entry>
