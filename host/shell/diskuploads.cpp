@@ -25,8 +25,8 @@ QDir waitingFiles()
     return folder;
 }
 
-// Each file has a folder of its own here, whose name says which user has sent it, where it
-// goes, and what it was made of.
+// Each file has a folder of its own here, whose name says which user has sent it, where it goes, and what it
+// was made of.
 QString startOfName()
 {
     return OwnFiles::owner() + QLatin1Char('-');

@@ -17,6 +17,16 @@ BoardId successorOf(const BoardId &id)
     return {id.clock, id.author + 1};
 }
 
+BoardId itemMadeBy(const BoardEdit &edit) // without a clock: none
+{
+    if (const auto *line = std::get_if<BeginStroke>(&edit))
+        return line->id;
+    if (const auto *text = std::get_if<PlaceText>(&edit))
+        return text->id;
+    const auto *picture = std::get_if<PlacePicture>(&edit);
+    return picture ? picture->id : BoardId();
+}
+
 } // namespace
 
 BoardLayer::~BoardLayer()
@@ -145,14 +155,11 @@ void BoardLayer::markSaved(const QVector<BoardEdit> &file)
 {
     if (!isShared())
         return;
-    BoardDocument saved;
-    for (const BoardEdit &edit : file)
-        saved.apply(edit);
     MarkSaved marked;
-    for (const auto &[id, item] : saved.items()) {
-        const BoardItem *present = m_document.item(id);
+    for (const BoardEdit &edit : file) {
+        const BoardItem *present = m_document.item(itemMadeBy(edit));
         if (present && !present->wasSaved)
-            marked.ids.append(id);
+            marked.ids.append(present->id);
     }
     for (int first = 0; first < marked.ids.size(); first += BoardLimits::ListLength)
         edit(MarkSaved{marked.ids.mid(first, BoardLimits::ListLength)});

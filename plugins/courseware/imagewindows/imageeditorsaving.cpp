@@ -40,8 +40,8 @@ void ImageEditorBase::updateSaveBtnState()
 void ImageEditorBase::saveBtnSlot()
 {
     toolBar()->saveBtn->setEnabled(false);
-    save([this, saved = imageViewer()->getPainter()->snapshot()] {
-        imageViewer()->getPainter()->markSaved(saved.toEdb().toBytes());
+    save([this, edb = imageViewer()->getPainter()->snapshot().toEdb().toBytes()] {
+        imageViewer()->getPainter()->markSaved(edb);
         showTip(trId("ID_SaveSuccessfully"));
     });
     track(QStringLiteral("SaveEditedPicture"),
