@@ -407,6 +407,7 @@ void BoardDocument::see(const BoardId &id)
 QVector<BoardEdit> editsThatMake(const std::map<BoardId, BoardItem> &items)
 {
     QVector<BoardEdit> edits;
+    edits.reserve(2 * int(items.size()));
     for (const auto &[id, item] : items) {
         if (item.isText() && item.isErased())
             continue;

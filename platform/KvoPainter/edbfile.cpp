@@ -191,7 +191,7 @@ bool EdbFile::write(QIODevice &file) const
     append(head, quint32(table.size()));
     append(head, checksum(table));
     const auto isWritten = [&file](const QByteArray &bytes) { return file.write(bytes) == bytes.size(); };
-    return isWritten(head + table + description + records)
+    return isWritten(head + table + description) && isWritten(records)
         && std::all_of(pictures.begin(), pictures.end(),
             [&](const BoardPicturePointer &picture) { return isWritten(picture->bytes()); });
 }
