@@ -239,11 +239,6 @@ bool Model::teaches(quint64 uid) const
     return m_members->teaches(uid);
 }
 
-bool Model::mayOperate() const
-{
-    return m_userSettings->isAuthorized(0);
-}
-
 bool Model::mayOperate(quint64 uid) const
 {
     return teaches(uid) || (uid != 0 && m_userSettings->isAuthorized(uid));

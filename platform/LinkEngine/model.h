@@ -92,7 +92,6 @@ public:
     // Teachers and assistants, also those who have left the class.
     bool teaches() const;
     bool teaches(quint64 uid) const;
-    bool mayOperate() const;
     bool mayOperate(quint64 uid) const;
     // One who teaches is here, or may be back: the line broke less than two minutes ago. What all work in
     // isn't put away by others then.

@@ -14,9 +14,10 @@
 // Of a new file: it tells the cloud whose it is.
 struct FileOrigin
 {
-    quint64 madeOf = 0; // another file of the cloud. A teacher's version of a student's is the student's
-    QString classBoard
-        = {}; // which the whole class has drawn on, and when (ms): "1a2b.17"; empty: it is none
+    // Another file of the cloud. A teacher's version of a student's is the student's.
+    quint64 madeOf = 0;
+    // Which the whole class has drawn on, and when (ms): "1a2b.17"; empty: it is none.
+    QString classBoard = {};
 };
 
 // Sends files to the cloud, from any thread. Each may be gone once the call has returned, which fills in the

@@ -26,10 +26,8 @@ public:
     CoursewareDownloader(FileKey fileKey, QObject *parent);
 
     void setFileKey(const FileKey &fileKey);
-    bool isBusy() const
-    {
-        return m_isRequesting || !m_dialog.isNull();
-    } // the user is about to choose a place
+    // The user is about to choose a place.
+    bool isBusy() const { return m_isRequesting || !m_dialog.isNull(); }
 
 public slots:
     // With a known address startDownload() sends no request. Does nothing while the
