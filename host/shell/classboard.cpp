@@ -7,7 +7,6 @@
 #include <KvoBase/contentversion.h>
 #include <KvoBase/returnmemory.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoPainter/boardmerge.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/kvoxpainterbase.h>
@@ -35,8 +34,8 @@ namespace {
 
 const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
-const QString SavingChannel
-    = QStringLiteral("savedBoards"); // what a board held when a member saved it, as which file, its key
+// What a board held when a member saved it, as which file, its key, and how much that was.
+const QString SavingChannel = QStringLiteral("savedBoards");
 
 // Everybody sees the board's whole width, and as much of its height as the window allows. What hangs on it
 // shows page by page, so that nobody sees the next one early.
@@ -225,9 +224,12 @@ void ClassBoard::enterClass()
             if (channel == MOLE::ClearedDrawings && !nameToTell(uid).isEmpty())
                 emit notice(qtTrId("ID_Desktop_ClearedBy")
                                 .arg(nameToTell(uid), QString::fromUtf8(step).left(Posters::LongestName)));
-            if (channel == SavingChannel)
-                m_saved[QString::fromLatin1(step.mid(FingerprintSize + SavedIdSize))]
-                    = {step.left(FingerprintSize), step.mid(FingerprintSize, SavedIdSize)};
+            if (channel == SavingChannel) {
+                const QList<QByteArray> rest = step.mid(FingerprintSize + SavedIdSize).split(' ');
+                const BoardAmount held{rest.value(1).toULongLong(), rest.value(2).toULongLong()};
+                m_saved[QString::fromLatin1(rest.first())]
+                    = {step.left(FingerprintSize), step.mid(FingerprintSize, SavedIdSize), held};
+            }
             if (channel != PosterChannel)
                 return;
             if (std::exchange(m_startsOver, false))
@@ -360,10 +362,12 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
         }
         if (drawn.saveBoardFile(path)) {
             const auto before = m_saved.find(poster.key);
-            const QByteArray id = before == m_saved.end() ? newSavedId() : before->second.id;
+            const bool isAllThere = before != m_saved.end()
+                && amountOn(drawn, before->second.held.time).amount >= before->second.held.amount;
+            const QByteArray id = isAllThere ? before->second.id : newSavedId();
             const QByteArray now = QByteArray::number(QDateTime::currentMSecsSinceEpoch());
             emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(id + '.' + now)});
-            tellSaved(poster.key, {m_painter->fingerprint(channel), id});
+            tellSaved(poster.key, {m_painter->fingerprint(channel), id, amountOn(drawn)});
         } else {
             emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));
             isSaved = false;
@@ -377,7 +381,9 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
 void ClassBoard::tellSaved(const QString &key, const Saved &saved)
 {
     m_saved[key] = saved;
-    Model::getInstance()->sendFootpath(SavingChannel, saved.content + saved.id + key.toLatin1());
+    const QByteArray held
+        = ' ' + QByteArray::number(saved.held.time) + ' ' + QByteArray::number(saved.held.amount);
+    Model::getInstance()->sendFootpath(SavingChannel, saved.content + saved.id + key.toLatin1() + held);
 }
 
 bool ClassBoard::isAllInView() const

@@ -3,6 +3,7 @@
 #include "posters.h"
 
 #include <KvoPainter/boardloader.h>
+#include <KvoPainter/boardmerge.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QTimer>
@@ -79,7 +80,8 @@ private:
     struct Saved
     {
         QByteArray content; // its fingerprint
-        QByteArray id; // of what it has become. With what is drawn on it later it becomes the same file
+        QByteArray id; // of what it has become. With what is drawn on it later it becomes the same file …
+        BoardAmount held = {}; // … unless some of this has gone
     };
 
     bool isUnsaved(const Loaded &loaded) const;

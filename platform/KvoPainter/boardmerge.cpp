@@ -105,3 +105,26 @@ QByteArray fingerprintOf(const BoardDocument &board)
         hash.addData(toRecord(edit));
     return hash.result();
 }
+
+BoardAmount amountOn(const BoardSnapshot &board, quint64 until)
+{
+    constexpr quint64 WholeLine = quint64(1) << 32;
+    BoardAmount found;
+    const auto count = [&found, until](quint64 time, quint64 amount) {
+        found.time = qMax(found.time, time);
+        found.amount += time <= until ? amount : 0;
+    };
+    for (const auto &[id, item] : board.items) {
+        if (item.isErased() || item.bounds.bottom() <= 0) // a removed picture lies above the board
+            continue;
+        quint64 erased = 0;
+        for (const InkSpan &span : item.erased)
+            erased += span.to - span.from;
+        count(id.clock, WholeLine - erased);
+        if (item.letters.isEmpty())
+            count(id.clock + quint64(item.text.size()), quint64(item.text.size()));
+        for (const BoardLetter &letter : item.letters)
+            count(letter.id.clock, letter.isGone ? 0 : 1);
+    }
+    return found;
+}

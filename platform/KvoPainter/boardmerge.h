@@ -12,3 +12,11 @@ QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file);
 
 // The same for all boards that show the same, however they came to it.
 QByteArray fingerprintOf(const BoardDocument &board);
+
+// What a board holds at some moment, as far as one can tell later whether any of it has gone since.
+struct BoardAmount
+{
+    quint64 time = 0; // of the last thing written there; what came later doesn't count
+    quint64 amount = 0;
+};
+BoardAmount amountOn(const BoardSnapshot &board, quint64 until = BoardLimits::Clock);

@@ -1,6 +1,8 @@
 #include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardletters.h>
+#include <KvoPainter/boardmerge.h>
 #include <KvoPainter/boardpainting.h>
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/ink.h>
 
 #include <QPainter>
@@ -96,6 +98,8 @@ private slots:
     void endsTheSameInAnyOrder();
     void severalWriteInOneText();
     void writingStaysInAnotherVersionOfItsFile();
+    void tellsWhetherSomethingHasGone_data();
+    void tellsWhetherSomethingHasGone();
     void endsALineInShreds();
     void showsNoSeams_data();
     void showsNoSeams();
@@ -351,6 +355,47 @@ void TestBoardEdits::writingStaysInAnotherVersionOfItsFile()
         late.apply(each);
     QCOMPARE(late.item(text)->text, QString("Anna: Elbe\nBen:"));
     QCOMPARE(late.item(text)->offset, at(0, 50));
+}
+
+void TestBoardEdits::tellsWhetherSomethingHasGone_data()
+{
+    QTest::addColumn<QVector<BoardEdit>>("later");
+    QTest::addColumn<bool>("hasGone");
+    const BoardId text{7, 3};
+    const auto row = [](const char *name, const QVector<BoardEdit> &later, bool hasGone) {
+        QTest::newRow(name) << later << hasGone;
+    };
+    const ChangeText more{text, {20, 1}, 30, 0, {9, 3}, "and more", {}};
+    row("a line goes on, another one comes", {EndRed, begin({21, 2}, at(1, 1))}, false);
+    row("what came later goes again", {begin({21, 2}, at(1, 1)), RemoveItems{{{21, 2}}}}, false);
+    row("a text goes on", {more}, false);
+    row("what was added there goes again", {more, ChangeText{text, {30, 1}, 30, 0, text, {}, {{{20, 1}, 8}}}},
+        false);
+    row("letters are corrected", {ChangeText{text, {20, 1}, 30, 0, text, "H", {{{8, 3}, 1}}}}, true);
+    row("all is moved", {MoveItems{{20, 1}, {{Red, at(5, 5)}, {text, at(5, 5)}}}}, false);
+    row("a line is rubbed out in part", {RubOut{{{Red, {0, 1 << 16}}}}}, true);
+    row("a line goes, others come", {RemoveItems{{Red}}, begin({21, 2}, at(1, 1))}, true);
+}
+
+// Of what was on the board when it was saved.
+void TestBoardEdits::tellsWhetherSomethingHasGone()
+{
+    QFETCH(QVector<BoardEdit>, later);
+    QFETCH(bool, hasGone);
+    BoardDocument document;
+    const auto amount = [&document](quint64 until = BoardLimits::Clock) {
+        document.layOutTexts();
+        BoardSnapshot board;
+        board.items = document.items();
+        return amountOn(board, until);
+    };
+    for (const BoardEdit &edit :
+        QVector<BoardEdit>{BeginRed, GrowRed, PlaceText{{7, 3}, 30, 0, at(20, 20), 200, "hello"}})
+        document.apply(edit);
+    const BoardAmount before = amount();
+    for (const BoardEdit &edit : later)
+        document.apply(edit);
+    QCOMPARE(amount(before.time).amount < before.amount, hasGone);
 }
 
 // A member's own program can rub as many gaps into a line as it likes. To paint them would hold everybody.

@@ -19,6 +19,7 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoBase/wholefile.h>
 #include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/edbfile.h>
@@ -41,6 +42,7 @@
 #include <QToolTip>
 #include <QWindow>
 
+#include <algorithm>
 #include <csignal>
 
 class TestDesktop : public QObject
@@ -65,6 +67,7 @@ private slots:
     void memberComesAndGoes();
     void lastOneWhoLeavesIsAsked();
     void drawingsCanBeTakenHome();
+    void savedBoardKeepsWhatOthersRubOut();
     void teacherCanSaveCorrections();
     void whatAClassHasDrawnIsWhoseBoardItIs_data();
     void whatAClassHasDrawnIsWhoseBoardItIs();
@@ -438,6 +441,50 @@ void TestDesktop::drawingsCanBeTakenHome()
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
     const auto notice = [&next] { return next.ask("read", {{"widget", "toast"}, {"property", "text"}}); };
     QTRY_VERIFY(notice().toString().contains("is saved")); // else her next program sends it again
+}
+
+// Who comes back goes on in one file, but not with less than it holds.
+void TestDesktop::savedBoardKeepsWhatOthersRubOut()
+{
+    const QTemporaryDir disk;
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample({disk.path(), disk.path() + "/.records"}));
+    TestMember teacher(0, cloud), student(1, cloud);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    teacher.ask("click", {{"widget", "authorityButton"}});
+    QTRY_VERIFY(student.state("authority").toBool());
+
+    const auto linesSaved = [&disk] { // in each file
+        QStringList lines;
+        for (const QFileInfo &file : QDir(disk.path()).entryInfoList({"*.edb"}, QDir::Files, QDir::Time)) {
+            const std::optional<EdbFile> saved = EdbFile::fromBytes(WholeFile::read(file.filePath()));
+            BoardDocument board;
+            for (const BoardEdit &edit : saved ? saved->edits : QVector<BoardEdit>())
+                board.apply(edit);
+            lines.prepend(QString::number(std::count_if(board.items().begin(), board.items().end(),
+                [](const auto &item) { return !item.second.isErased(); })));
+        }
+        return lines.join(' ');
+    };
+    const auto drawAndSave = [&](double place) {
+        teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, place}}});
+        teacher.tell("click", {{"widget", "leaveButton"}});
+        QTRY_VERIFY(!teacher.ask("dialog").isNull());
+        teacher.tell("press", {{"button", "Save boards and leave"}});
+        QTRY_VERIFY(!teacher.state("inClass").toBool());
+    };
+    drawAndSave(0.1);
+    QTRY_COMPARE(linesSaved(), QString("1"));
+    teacher.ask("join");
+    QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 1);
+    drawAndSave(0.3);
+    QTRY_COMPARE(linesSaved(), QString("2"));
+
+    student.ask("rubOut", {{"place", QJsonArray{0.1, 0.1}}});
+    teacher.ask("join");
+    QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 1);
+    drawAndSave(0.5);
+    QTRY_COMPARE(linesSaved(), QString("2 2"));
 }
 
 // On a student's file that was taken off since: only the student was asked whether to save them.
