@@ -336,6 +336,7 @@ void ClassRelay::endOtherLines(const Member &member)
 void ClassRelay::giveBack(Member &sender, const Message &refused)
 {
     const QByteArray &name = refused.name;
+    sender.isClearingRefused |= refused.kind == Message::ClearStrokes;
     if (refused.kind == Message::Status)
         sender.socket->send(m_memory.status(name));
     if (refused.kind == Message::ClearStrokes && !m_memory.strokes(name).empty())
@@ -400,6 +401,9 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, const ClassMe
 
 void ClassRelay::takeStroke(Member &sender, const Message &stroke, qint64 sent, bool sendBack)
 {
+    if (sender.isClearingRefused && stroke.name == MOLE::ClearedDrawings.toUtf8())
+        return; // it isn't so
+
     // Then this one goes from the sender's own board too. On a line that stands still its sender draws on for
     // long: what is newer than the clearing comes back there.
     const bool hasMissedClearing = sender.hasMissed(News::StrokesCleared, stroke.name);
@@ -432,6 +436,7 @@ void ClassRelay::clearStrokes(Member &sender, const Message &message, qint64 sen
         giveBack(sender, message);
         return;
     }
+    sender.isClearingRefused = false;
     keep(message);
     for (Member &member : m_members) {
         if (&member != &sender)

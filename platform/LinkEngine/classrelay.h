@@ -72,6 +72,7 @@ private:
         qint64 since = Message::now();
         QDeadlineTimer nextFullBoard = {}; // for a member who draws on one
         bool hasSaidGoodbye = false;
+        bool isClearingRefused = false; // the last one
 
         quint64 uid() const { return introduction.uid; }
         bool isTeacherLike() const;

@@ -1164,6 +1164,11 @@ void EngineTest::lineThatStoodStillClearsNothingNew()
             seen.append(message.data);
     }
     QCOMPARE(seen, board);
+    teacher.send({{Message::OpenChannel, "clearedDrawings"}});
+    teacher.heardUntilNow();
+    slow.send({{Message::Stroke, "clearedDrawings", "Map"}});
+    slow.heardUntilNow();
+    QCOMPARE(teacher.heardUntilNow().join(' '), board.contains("new") ? "" : "clearedDrawings Map 8");
     Guest late(relay, 9, Student);
     late.send({{Message::OpenChannel, "board"}});
     QCOMPARE(
