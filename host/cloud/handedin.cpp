@@ -115,6 +115,11 @@ bool isSame(const Task &task, const File &given)
     return board.open(QIODevice::ReadOnly) && versionOf(board) == task.version;
 }
 
+QString lastWriterOf(const File &copy)
+{
+    return copy.corrector.isEmpty() ? Users::names().value(studentOf(copy.path)).toString() : copy.corrector;
+}
+
 } // namespace
 
 HandedIn::Files HandedIn::all()
@@ -132,10 +137,13 @@ HandedIn::Files HandedIn::putOwn(Files &disk, quint64 uid)
         const Task task = taskOf(copy.path);
         File *file = given.value(task.name);
         if (!file || !isSame(task, *file)) {
-            if (file && file->owner() == uid && copy.corrector.isEmpty())
+            if (file && file->owner() == uid && copy.corrector.isEmpty()) {
                 file->isChanged = true;
-            else
-                others += copy;
+                continue;
+            }
+            others += copy;
+            if (file) // they stand in one list
+                others.last().name = nameOfOwnVersion(copy.name, lastWriterOf(copy));
             continue;
         }
         file->path = copy.path;

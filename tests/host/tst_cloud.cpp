@@ -409,6 +409,10 @@ void TestCloudProgram::aStudentsOwnBoardChangesAsItIsHandedIn()
     QCOMPARE(notes(), QStringList("handedIn"));
     QCOMPARE(ask("desktop/files", {Teacher, {"isTeacher", "1"}})["handedIn"].toArray().size(), 1);
     QCOMPARE(send("handed-in/1001/My volcano.edb")->readAll(), "drawn in class");
+
+    handIn("1000", "Clara", copy, "drawn in class", "corrected");
+    ask(CloudApi::EditFile, {{"UID", "1001"}, {"userFileId", id}}, "drawn on, without the corrections");
+    QCOMPARE(notes(), (QStringList{"", "My volcano (Clara).edb"}));
 }
 
 void TestCloudProgram::whoSendsHomeworkSendsWhatWasWritten()
