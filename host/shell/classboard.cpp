@@ -7,7 +7,6 @@
 #include <KvoBase/contentversion.h>
 #include <KvoBase/returnmemory.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
@@ -321,14 +320,14 @@ bool ClassBoard::isLastHere()
         && model->getOnlinePersons() == std::set<quint64>{Model::getLocalUserId()};
 }
 
-std::vector<Poster> ClassBoard::unsaved()
+std::vector<UnsavedBoard> ClassBoard::unsaved()
 {
     m_painter->beginBoardSwitch(); // a text that is still open belongs to it
-    std::vector<Poster> unsaved;
+    std::vector<UnsavedBoard> unsaved;
     for (const auto &[key, loaded] : m_boards) {
         const bool isToSave = key.isEmpty() ? isToSaveAll() : isToSaveHere(loaded.poster);
         if (isToSave && isUnsaved(loaded))
-            unsaved.push_back(loaded.poster);
+            unsaved.push_back({loaded.poster, key == m_shown ? m_painter->snapshot() : BoardSnapshot()});
     }
     return unsaved;
 }
@@ -343,11 +342,11 @@ bool ClassBoard::isUnsaved(const Loaded &loaded) const
         && (saved == m_saved.end() || now != saved->second.content);
 }
 
-bool ClassBoard::save(const std::vector<Poster> &posters)
+bool ClassBoard::save(const std::vector<UnsavedBoard> &boards)
 {
     const QTemporaryDir folder;
     bool isSaved = true;
-    for (const Poster &poster : posters) {
+    for (const auto &[poster, found] : boards) {
         const auto board = m_boards.find(poster.key);
         if (board == m_boards.end())
             continue;
@@ -356,6 +355,13 @@ bool ClassBoard::save(const std::vector<Poster> &posters)
         const QString name = nameToSave(poster);
         const QString path = folder.filePath(KvoUtils::toPathEscaped(name + QStringLiteral(".edb")));
         BoardSnapshot drawn = m_painter->snapshot();
+        const BoardAmount held = amountOn(found);
+        if (amountOn(drawn, held.time).amount < held.amount) { // others removed it while the user was asked
+            std::map<BoardId, BoardItem> all = found.items;
+            all.merge(drawn.items);
+            drawn.items = std::move(all);
+            drawn.pages = qMax(drawn.pages, found.pages);
+        }
         if (poster.key.isEmpty()) { // as a file it shows page by page: the first holds what was in view
             drawn.page.setHeight(BoardSize.width() * height() / width());
             drawn.pages = int(std::ceil(double(BoardSize.height()) / drawn.page.height()));

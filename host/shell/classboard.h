@@ -4,6 +4,7 @@
 
 #include <KvoPainter/boardloader.h>
 #include <KvoPainter/boardmerge.h>
+#include <KvoPainter/boardsnapshot.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QTimer>
@@ -14,6 +15,12 @@
 
 class KvoXPainter;
 class PosterBar;
+
+struct UnsavedBoard
+{
+    Poster poster;
+    BoardSnapshot drawn; // as it was then, if it showed; only there others can take something away
+};
 
 // The class's own board behind all windows. Board files and pictures hang on it, and everybody draws on them;
 // the files stay as they are. What was drawn on one stays until the class ends, also while it doesn't hang
@@ -40,9 +47,9 @@ public:
     // What was drawn on goes with the class unless somebody saves it. Here: files that this member has hung
     // there, also if they were taken off since; for teachers and the last one here those of all, and the
     // board itself.
-    std::vector<Poster> unsaved();
+    std::vector<UnsavedBoard> unsaved();
     static bool isLastHere(); // not while the line is broken: the others may be there
-    bool save(const std::vector<Poster> &posters); // as new files on the cloud disk
+    bool save(const std::vector<UnsavedBoard> &boards); // as new files on the cloud disk
 
     bool isAllInView() const; // of what was drawn on what shows
     void clearDrawings(const Poster &poster); // for everybody

@@ -184,7 +184,7 @@ bool ClassroomWindow::mayLeave()
     if (!isInClass())
         return true;
     const bool isLast = ClassBoard::isLastHere();
-    const std::vector<Poster> boards = m_board->unsaved();
+    const std::vector<UnsavedBoard> boards = m_board->unsaved();
     const QStringList others = m_courseware->unkeptWork();
     const bool losesClosed = isLast && m_board->hasUnseenDrawings();
     if (boards.empty() && !losesClosed && !(isLast && !others.isEmpty()))
@@ -192,8 +192,8 @@ bool ClassroomWindow::mayLeave()
 
     const QString between = QStringLiteral("”, “");
     QStringList names;
-    for (const Poster &board : boards)
-        names.append(board.name);
+    for (const UnsavedBoard &board : boards)
+        names.append(board.poster.name);
     const QStringList &lost = boards.empty() ? others : names;
     const char *const question = !isLast ? "ID_Desktop_LeaveLosesDrawings"
         : boards.empty()                 ? "ID_Desktop_LeaveLosesAll"

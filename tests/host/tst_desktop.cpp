@@ -466,10 +466,14 @@ void TestDesktop::savedBoardKeepsWhatOthersRubOut()
         }
         return lines.join(' ');
     };
-    const auto drawAndSave = [&](double place) {
+    const auto drawAndSave = [&](double place, bool isRubbedOutMeanwhile = false) {
         teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, place}}});
         teacher.tell("click", {{"widget", "leaveButton"}});
         QTRY_VERIFY(!teacher.ask("dialog").isNull());
+        if (isRubbedOutMeanwhile) {
+            student.ask("rubOut", {{"place", QJsonArray{0.1, place}}});
+            QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 2);
+        }
         teacher.tell("press", {{"button", "Save boards and leave"}});
         QTRY_VERIFY(!teacher.state("inClass").toBool());
     };
@@ -485,6 +489,12 @@ void TestDesktop::savedBoardKeepsWhatOthersRubOut()
     QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 1);
     drawAndSave(0.5);
     QTRY_COMPARE(linesSaved(), QString("2 2"));
+
+    // While she is asked whether to save it, too.
+    teacher.ask("join");
+    QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 2);
+    drawAndSave(0.7, true);
+    QTRY_COMPARE(linesSaved(), QString("2 3"));
 }
 
 // On a student's file that was taken off since: only the student was asked whether to save them.
