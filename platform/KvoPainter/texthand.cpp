@@ -94,7 +94,14 @@ TextHand::~TextHand() = default;
 void TextHand::press(const QPointF &place)
 {
     finish();
-    const BoardItem *old = m_layer.document().itemAt(place, reach());
+    const BoardDocument &document = m_layer.document();
+    const BoardItem *old = document.itemAt(place, reach());
+    // A letter beside one of the same size it goes on with that: a new one would soon lie on it.
+    for (const int aside : {-m_tool.size, m_tool.size}) {
+        const BoardItem *next = old ? nullptr : document.itemAt(place + QPointF(aside, 0), reach());
+        if (next && next->isText() && next->size == m_tool.size && mayTake(*next))
+            old = next;
+    }
     if (old && old->isText() && !mayTake(*old)) {
         tellThatMarksStay();
         return;

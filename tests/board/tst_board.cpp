@@ -1211,6 +1211,13 @@ void TestBoard::changesTheTextThatIsWritten()
     drag({{51, 100}}); // before the first letter
     QTest::keyClicks(m_board, "gold");
     QCOMPARE(written(), QString("goldfishes#00ff00 36"));
+
+    const QRectF line = m_board->snapshot().items.begin()->second.bounds;
+    for (const double beside : {line.left() - 20, line.right() + 20}) {
+        drag({m_board->mapFromScene(beside, line.center().y())});
+        QTest::keyClicks(m_board, "!");
+    }
+    QCOMPARE(written(), QString("!goldfishes!#00ff00 36"));
 }
 
 void TestBoard::textThatGrowsStaysInView()
