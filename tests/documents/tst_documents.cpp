@@ -53,6 +53,15 @@ private:
     TestMember &m_member;
 };
 
+// On the document, which the teacher opens.
+void letWrite(TestMember &teacher, TestMember &student)
+{
+    Reader(teacher).open();
+    QTRY_VERIFY(Reader(teacher).isReady() && Reader(student).isReady());
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+}
+
 } // namespace
 
 class TestDocuments : public QObject
@@ -159,10 +168,7 @@ void TestDocuments::whoHasWrittenOnLeadsTheClass()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader teacher(teacherMember), student(studentMember);
-    teacher.open();
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     QVERIFY(studentMember.ask("activate").toBool());
     studentMember.ask("writeOnBoard", {{"window", student.id()}, {"text", "Rain"}});
     for (const int page : {1, 2}) {
@@ -185,10 +191,7 @@ void TestDocuments::noBlankOfATextTurnsSlides()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader teacher(teacherMember), student(studentMember);
-    teacher.open();
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     const QString document = teacher.id();
     teacherMember.ask("open", {{"file", "Volcanoes.pptx"}});
     QString slides;
@@ -280,10 +283,7 @@ void TestDocuments::textGoesOnAfterALostLine()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader teacher(teacherMember), student(studentMember);
-    teacher.open();
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     const QJsonObject board{{"window", teacher.id()}};
     const pid_t relay = relayOf(TestMember::room());
     for (const bool fullScreen : {false, true}) {
