@@ -43,6 +43,9 @@ public:
 
     static void tellThatMarksStay();
 
+    bool isOn(const BoardLayer &layer) const { return &layer == &m_layer; }
+    virtual void setSeen(bool) { } // while another layer shows, what is open goes on unseen
+
     // From the board to the screen. Whether it is another one than before.
     bool setGround(const QTransform &ground) { return std::exchange(m_ground, ground) != ground; }
     void setPixel(double size) { m_pixel = size; } // logical units in a pixel of the screen

@@ -119,6 +119,8 @@ void BoardView::beginBoardSwitch()
         hand->finish();
     if (m_hand)
         useHand([this] { m_hand->finish(); });
+    if (isTextAway())
+        m_hand = newHand();
     if (m_toolWaits)
         QTimer::singleShot(0, this, &BoardView::takeUpWaitingTool);
 }
@@ -213,7 +215,7 @@ void BoardView::bringFileBack(const QString &name, bool onlyPictures)
 
 bool BoardView::isBoardEmpty() const
 {
-    return m_layer->document().isEmpty() && !needsScrollNotice();
+    return m_layer->document().isEmpty() && (!needsScrollNotice() || isTextAway());
 }
 
 bool BoardView::isAllInView() const
@@ -333,6 +335,11 @@ void BoardView::onContentScrolled()
     beginBoardSwitch();
 }
 
+bool BoardView::isTextAway() const
+{
+    return m_hand && !m_hand->isOn(*m_layer);
+}
+
 void BoardView::leaveText()
 {
     m_isTextLeft = needsScrollNotice();
@@ -342,7 +349,7 @@ void BoardView::leaveText()
 void BoardView::setBoardTool(const BoardToolBase &tool)
 {
     m_tool = tool;
-    if (!m_editable || !m_hand || !m_hand->goOnWith(tool))
+    if (!m_editable || !m_hand || isTextAway() || !m_hand->goOnWith(tool))
         takeUpTool();
     emit boardToolNewChanged(boardMode() != Board::Neutral);
 }
@@ -424,6 +431,8 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         event->ignore();
         return;
     }
+    if (isTextAway())
+        beginBoardSwitch();
     if (m_isTextLeft && m_isBackAtText) {
         beginBoardSwitch();
         return;
@@ -575,6 +584,7 @@ void BoardView::showLayer(BoardLayer *layer)
     if (layer == m_layer)
         return;
 
+    std::unique_ptr<BoardHand> writing = m_isTextLeft ? std::move(m_hand) : nullptr;
     beginBoardSwitch();
     const bool isSeen = !layer->document().isEmpty() || (m_layer && !m_layer->document().isEmpty());
     if (m_layer)
@@ -591,6 +601,11 @@ void BoardView::showLayer(BoardLayer *layer)
         m_modifiedNotice.start();
     });
     takeUpTool();
+    if (writing) { // it has the keys meanwhile, and is open again when its page is back
+        m_hand = std::move(writing);
+        m_isTextLeft = isTextAway();
+        m_hand->setSeen(!m_isTextLeft);
+    }
     if (isSeen) // else whatever lies below would be painted anew too
         viewport()->update();
     m_modifiedNotice.start();

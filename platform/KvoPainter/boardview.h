@@ -113,6 +113,7 @@ private:
     void takeUpWaitingTool();
     bool isWorkedOn() const { return m_pressed || !m_otherHands.empty(); } // by any hand
     bool mustLeaveMarks() const;
+    bool isTextAway() const; // others have turned its page, and another layer shows
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void cancelPress();

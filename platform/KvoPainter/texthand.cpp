@@ -260,6 +260,13 @@ bool TextHand::keyPress(const QKeyEvent &event)
     return true;
 }
 
+// A hidden editor would get no keys.
+void TextHand::setSeen(bool isSeen)
+{
+    if (m_editor)
+        m_editor->setOpacity(isSeen ? 1 : 0);
+}
+
 QRectF TextHand::cursorArea() const
 {
     if (!m_editor || m_isEnding)

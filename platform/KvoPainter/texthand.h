@@ -23,6 +23,7 @@ public:
     bool isEditing() const override { return m_editor != nullptr; }
     QRectF cursorArea() const override;
     QCursor cursor() const override { return Qt::IBeamCursor; }
+    void setSeen(bool isSeen) override;
 
 private:
     class Editor;

@@ -52,6 +52,7 @@ private slots:
     void initTestCase();
     void classStandsOnTheSameStep();
     void studentReadsAlone();
+    void textGoesOnWhenItsSlideIsBack();
     void thumbnailsFollowTheirButton();
     void notesFollowTheSlide();
     void extendedScreenFollows();
@@ -232,6 +233,50 @@ void TestSlides::studentReadsAlone()
 
     student.ask("lateTurn");
     QVERIFY(student.isAt(3, 0));
+}
+
+void TestSlides::textGoesOnWhenItsSlideIsBack()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    QVERIFY(studentMember.ask("activate").toBool());
+    const auto type = [&](const char *letters) { studentMember.ask("keyboard", {{"text", letters}}); };
+    const auto texts = [&] { return teacher.ask("boardContent").toArray(); };
+    const auto turnTo = [&](int slide) {
+        teacherMember.ask("tellPage", {{"page", slide + 1}});
+        QTRY_VERIFY(student.isAt(slide, 0));
+    };
+
+    student.ask("writeOnBoard"); // nothing yet
+    turnTo(1);
+    type("It is ");
+    turnTo(2);
+    QVERIFY(student.isBoardEmpty());
+    type("so ");
+    turnTo(0);
+    type("hot");
+    QTRY_COMPARE(texts(), QJsonArray{"It is so hot"});
+
+    // Until its writer begins another one.
+    turnTo(1);
+    student.ask("writeOnBoard", {{"text", "Ash"}});
+    QTRY_COMPARE(texts(), QJsonArray{"Ash"});
+    turnTo(0);
+    type("!");
+    turnTo(1);
+    QTRY_COMPARE(texts(), QJsonArray{"Ash!"});
+
+    // Or turns the slide himself.
+    studentMember.ask("tellPage", {{"page", 3}});
+    QTRY_VERIFY(teacher.isAt(2, 0));
+    turnTo(1);
+    type("?");
+    QTest::qWait(300);
+    QCOMPARE(texts(), QJsonArray{"Ash!"});
 }
 
 // Whoever opens and closes them.

@@ -34,6 +34,7 @@ public:
     void setPageCount(int total, int current = 1); // current: the user's number
     int pageCount() const { return m_pageCount; }
     int currentPage() const { return m_currentPage; } // the user's number
+    bool isTurnedByUser() const { return m_userOperated; }
     QString currentNote() const;
 
     virtual void turnToPage(int page); // by the user, who goes on here. The user's number

@@ -4,6 +4,7 @@
 
 #include "common/boardfile.h"
 #include "ppt/pptwebview/pptwebview.h"
+#include "ppt/slideformbase.h"
 
 #include <KvoPainterBase/kvopainter.h>
 
@@ -34,7 +35,10 @@ void SlideWindowBase::onPageIndexChanged(int page)
     if (m_whiteBoard && page != m_lastBoardPage) {
         qInfo().noquote()
             << QStringLiteral("ppt正在翻页,上页页码[%1],当前页码[%2]").arg(m_lastBoardPage).arg(page);
-        m_whiteBoard->beginBoardSwitch();
+        if (m_whiteBoard->needsScrollNotice() && !m_form->isTurnedByUser())
+            m_whiteBoard->leaveText();
+        else
+            m_whiteBoard->beginBoardSwitch();
         registerPageBoard(page);
     }
     m_lastBoardPage = page;
