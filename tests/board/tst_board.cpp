@@ -222,6 +222,7 @@ private slots:
     void followsTheClassTool();
     void endsTheLineBeforeAnothersTool();
     void keepsOneLayerForEachName();
+    void textIsClearedWithItsPage();
     void staysOnItsContent_data();
     void staysOnItsContent();
     void scrollsOverItsContent();
@@ -1431,6 +1432,31 @@ void TestBoard::keepsOneLayerForEachName()
     QVERIFY(hasInk({100, 150}));
     QVERIFY(!hasInk({250, 200}));
     QVERIFY(!hasInk({100, 200}));
+}
+
+// While it is open, and another one shows.
+void TestBoard::textIsClearedWithItsPage()
+{
+    m_board->registerBoardName("page-1", 3, true);
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 100}});
+    QTest::keyClicks(m_board, "Rain");
+    m_board->leaveText();
+    m_board->registerBoardName("page-2", 3, true);
+    m_board->clearStrokesOf("page-1");
+    QTest::keyClicks(m_board, "y");
+    QVERIFY(m_board->isBoardEmpty());
+    m_board->registerBoardName("page-1", 3, true);
+    QTRY_VERIFY(!m_board->needsScrollNotice());
+    QTest::keyClicks(m_board, "day");
+    QVERIFY(m_board->isBoardEmpty());
+
+    // The board may go, too.
+    drag({{50, 100}});
+    m_board->leaveText();
+    m_board->registerBoardName("page-2", 3, true);
+    QTest::keyClicks(m_board, "Rain");
+    delete std::exchange(m_board, nullptr);
 }
 
 void TestBoard::staysOnItsContent_data()
