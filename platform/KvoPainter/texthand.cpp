@@ -4,6 +4,7 @@
 #include "boardletters.h"
 #include "boardpainting.h"
 
+#include <KvoTouchSupport/kvotouch.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QAbstractTextDocumentLayout>
@@ -21,6 +22,7 @@
 #include <QTextDocument>
 #include <QTextLayout>
 #include <QtMath>
+#include <QWindow>
 
 #include <algorithm>
 #include <cmath>
@@ -139,6 +141,8 @@ void TextHand::open(const BoardItem &text)
         if (!m_isShowing)
             write();
     });
+    // What is pressed may save the board, or close it.
+    QObject::connect(KvoTouch::instance(), &KvoTouch::turnedAway, m_editor.get(), [this] { endComposing(); });
     m_scene.addItem(m_editor.get());
     m_editor->setFocus();
 }

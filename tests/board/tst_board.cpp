@@ -218,6 +218,7 @@ private slots:
     void textThatGrowsStaysInView();
     void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
+    void pressingElsewhereWritesComposedLetters();
     void passesInputOn();
     void followsTheClassTool();
     void endsTheLineBeforeAnothersTool();
@@ -1326,6 +1327,24 @@ void TestBoard::keepsTheTextInView()
     QCOMPARE(s_composed, QString()); // they are written
     QCOMPARE(area.verticalScrollBar()->value(), 600);
     m_board = nullptr;
+}
+
+// Its user takes them for written: what he presses may ask whether anything is to be saved.
+void TestBoard::pressingElsewhereWritesComposedLetters()
+{
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    QTest::mouseClick(m_board->viewport(), Qt::LeftButton, {}, {50, 50});
+    s_composed = "课";
+    QInputMethodEvent composing(s_composed, {});
+    QCoreApplication::sendEvent(m_board, &composing);
+    QVERIFY(!m_board->isModified());
+    QPushButton button(m_page.get());
+    button.setFocusPolicy(Qt::NoFocus);
+    button.show();
+    bool isModified = false;
+    connect(&button, &QPushButton::clicked, this, [&] { isModified = m_board->isModified(); });
+    QTest::mouseClick(m_page->windowHandle(), Qt::LeftButton, {}, button.geometry().center());
+    QVERIFY(isModified);
 }
 
 void TestBoard::passesInputOn()
