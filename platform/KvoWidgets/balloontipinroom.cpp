@@ -1,5 +1,7 @@
 #include "balloontipinroom.h"
 
+#include <QApplication>
+#include <QScreen>
 #include <QTimer>
 
 #include <algorithm>
@@ -9,6 +11,19 @@ constexpr int TopDistance = 48;
 constexpr int SideDistances = 32; // together: with the shadow of a shared window
 constexpr int LeastRoom = 160;
 constexpr int Widest = 416; // longer texts have several lines
+
+// All in the same coordinates.
+QList<BalloonTipInRoom *> tipsIn(const QWidget *room)
+{
+    if (room)
+        return room->findChildren<BalloonTipInRoom *>(QString(), Qt::FindDirectChildrenOnly);
+    QList<BalloonTipInRoom *> tips;
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *tip = qobject_cast<BalloonTipInRoom *>(window))
+            tips += tip;
+    }
+    return tips;
+}
 } // namespace
 
 BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
@@ -62,12 +77,11 @@ void BalloonTipInRoom::showEvent(QShowEvent *event)
 // Those of the same text may lie over each other.
 void BalloonTipInRoom::keepClearOfOthers()
 {
-    const QWidget *room = parentWidget();
-    if (!room)
-        return;
     constexpr int Gap = 6;
-    const auto tips = room->findChildren<BalloonTipInRoom *>(QString(), Qt::FindDirectChildrenOnly);
-    const bool isLow = geometry().center().y() > room->height() / 2;
+    const QRect room = parentWidget() ? parentWidget()->rect() : screen()->availableGeometry();
+    const QList<BalloonTipInRoom *> tips = tipsIn(parentWidget());
+    // On the screen it stands at the lower edge of a window, wherever that is.
+    const bool isLow = !parentWidget() || geometry().center().y() > room.center().y();
     QRect place = geometry();
     for (int i = 0; i < tips.size(); ++i) {
         const auto other = std::find_if(tips.begin(), tips.end(), [&](const BalloonTipInRoom *tip) {
@@ -79,6 +93,6 @@ void BalloonTipInRoom::keepClearOfOthers()
         place.moveTop(
             isLow ? (*other)->y() - Gap - place.height() : (*other)->y() + (*other)->height() + Gap);
     }
-    if (room->rect().contains(place))
+    if (room.contains(place))
         move(place.topLeft());
 }

@@ -31,7 +31,7 @@ private slots:
     void answersWithThePressedButton();
     void removesTips();
     void tipsKeepClearOfEachOther();
-    void messageOfTheScreenLeavesQuestionsReadable();
+    void messagesOfTheScreenLeaveAllReadable();
     void givesEachGestureToWhoWantsIt();
     void leavesTwoPeopleAlone();
     void fingerOpensTheVolume();
@@ -107,19 +107,26 @@ void TestWidgets::tipsKeepClearOfEachOther()
     }
 }
 
-// A file has been saved under another name, and its window asks something as it closes.
-void TestWidgets::messageOfTheScreenLeavesQuestionsReadable()
+// A file has been saved under another name while something arrived, and its window asks something as it
+// closes.
+void TestWidgets::messagesOfTheScreenLeaveAllReadable()
 {
     QWidget file;
     file.setGeometry(40, 60, 500, 400);
     file.show();
     QVERIFY(QTest::qWaitForWindowActive(&file));
     SimpleMessagePopup::popupSimpleMessage("saved", nullptr);
-    const QWidgetList windows = QApplication::topLevelWidgets();
-    const auto message = std::find_if(windows.begin(), windows.end(),
-        [](QWidget *window) { return window->isVisible() && qobject_cast<BalloonTipInRoom *>(window); });
-    QVERIFY(message != windows.end());
-    QVERIFY(file.geometry().contains((*message)->geometry()));
+    SimpleMessagePopup::popupSimpleMessage("arrived", nullptr);
+    QRegion messages;
+    int count = 0;
+    for (const QWidget *window : QApplication::topLevelWidgets()) {
+        if (!window->isVisible() || !qobject_cast<const BalloonTipInRoom *>(window))
+            continue;
+        QVERIFY(file.geometry().contains(window->geometry()) && !messages.intersects(window->geometry()));
+        messages += window->geometry();
+        ++count;
+    }
+    QCOMPARE(count, 2);
 
     QRect question;
     QTimer::singleShot(0, this, [&question] {
@@ -128,7 +135,7 @@ void TestWidgets::messageOfTheScreenLeavesQuestionsReadable()
         QTest::keyClick(box, Qt::Key_Escape);
     });
     ThemeMessageBox<0>::question(&file, "Title", "Text?", QMessageBox::Yes | QMessageBox::No);
-    QVERIFY(question.isValid() && !question.intersects((*message)->frameGeometry()));
+    QVERIFY(question.isValid() && !messages.intersects(question));
 }
 
 void TestWidgets::givesEachGestureToWhoWantsIt()
