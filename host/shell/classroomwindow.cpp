@@ -346,8 +346,12 @@ void ClassroomWindow::updateAuthority()
     const bool isNew = authority && !m_authority;
     const bool isLineGone = m_authority && !authority && !model->isUpToDate();
     m_hadAuthority |= isLineGone; // until the line is back: the notice then says what has changed
-    if (authority != m_authority && !m_hadAuthority && !model->isTeacherLike(0))
-        showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
+    if (authority != m_authority && !m_hadAuthority && !model->isTeacherLike(0)) {
+        const QString given = qtTrId("ID_Desktop_AuthorityGiven");
+        const QString taken = qtTrId("ID_Desktop_AuthorityTaken");
+        m_toast->withdraw(authority ? taken : given);
+        showNotice(authority ? given : taken);
+    }
     m_authority = authority;
 
     m_courseware->setAuthority(authority);
