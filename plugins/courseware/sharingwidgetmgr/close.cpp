@@ -111,9 +111,10 @@ void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
         return;
     constexpr int SoonMs = 500; // what takes its place opens right after it
     const QPointer<const SharingWidget> closed(&window);
-    QTimer::singleShot(
-        SoonMs, m_classScope.get(), [=, fileId = window.fileId(), title = window.getDockItemName()] {
-            const SharingWidget *next = getSharingWidget(fileId);
+    QTimer::singleShot(SoonMs, m_classScope.get(),
+        [=, fileId = window.fileId(), title = window.getDockItemName(),
+            isExtended = window.isExpansionScreen()] {
+            const SharingWidget *next = isExtended ? nullptr : getSharingWidget(fileId);
             emit extendFileToast(next && next != closed
                     ? trId("ID_SharingWidget_ShownBy").arg(name, next->getDockItemName())
                     : trId("ID_SharingWidget_ClosedBy").arg(name, title));
