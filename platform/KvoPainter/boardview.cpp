@@ -575,8 +575,11 @@ BoardLayer *BoardView::layer(const QString &name)
 void BoardView::dropLayer(const QString &name)
 {
     const auto found = m_layers.find(name);
-    if (found != m_layers.end() && found->second.get() != m_layer)
-        m_layers.erase(found);
+    if (found == m_layers.end() || found->second.get() == m_layer)
+        return;
+    if (m_hand && m_hand->isOn(*found->second))
+        beginBoardSwitch();
+    m_layers.erase(found);
 }
 
 void BoardView::showLayer(BoardLayer *layer)

@@ -8,6 +8,7 @@
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/boardview.h>
+#include <KvoPainter/kvoxpainter.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
@@ -1470,10 +1471,14 @@ void TestBoard::textIsClearedWithItsPage()
     QTest::keyClicks(m_board, "day");
     QVERIFY(m_board->isBoardEmpty());
 
-    // The board may go, too.
-    drag({{50, 100}});
-    m_board->leaveText();
-    m_board->registerBoardName("page-2", 3, true);
+    // The page may go, too, and the whole board.
+    for (const char *next : {"page-2", "page-3"}) {
+        drag({{50, 100}});
+        m_board->leaveText();
+        m_board->registerBoardName(next, 3, true);
+        QTest::keyClicks(m_board, "Rain");
+        qobject_cast<KvoXPainter *>(m_board)->leaveBoard("page-1");
+    }
     QTest::keyClicks(m_board, "Rain");
     delete std::exchange(m_board, nullptr);
 }
