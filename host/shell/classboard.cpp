@@ -593,6 +593,8 @@ void ClassBoard::follow()
             m_shown = key;
             m_shownUrl = url;
             m_painter->shareBoard(DrawingChannel + key, board->second.board);
+            KvoPainterBase::MoleFileInfo info{false, 0, 0, shown().name.toUtf8()};
+            m_painter->setMoleFileInfo(info, false);
         }
         m_painter->setVisible(m_shown.has_value());
         update(); // a long hindrance reaches beyond the board

@@ -53,7 +53,7 @@
     <message id="ID_Desktop_FixedBoard"><translation>Only to look at</translation></message>
     <message id="ID_Desktop_LoadingBoard"><translation>“%1” is being loaded…</translation></message>
     <message id="ID_Desktop_NotOnBoard"><translation>“%1” cannot be shown on the class board. %2</translation></message>
-    <message id="ID_Desktop_ClearedBy"><translation>%1 has cleared the drawings on “%2”.</translation></message>
+    <message id="ID_Desktop_ClearedBy"><translation>%1 has cleared drawings on “%2”.</translation></message>
     <message id="ID_Desktop_BoardIsFull"><translation>Take something off the class board first: there is no room for more.</translation></message>
     <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is saved. You find it in “My files”.</translation></message>

@@ -4,6 +4,7 @@
 #include "ink.h"
 
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
 #include <QGraphicsScene>
@@ -116,8 +117,13 @@ void SelectionHand::deleteSelection()
         qtTrId("ID_Board_DeleteForAll"), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
     m_question->setAttribute(Qt::WA_DeleteOnClose);
     QObject::connect(m_question, &QDialog::finished, m_question, [this](int answer) {
-        if (answer == QMessageBox::Yes)
-            remove();
+        if (answer != QMessageBox::Yes || selection().isEmpty())
+            return;
+        remove();
+        const auto *board = qobject_cast<const KvoPainterBase::KvoPainter *>(m_scene.views().first());
+        const QByteArray name = board ? board->moleFileInfo().name : QByteArray();
+        if (const QPointer<Model> model = Model::getInstance(); model && !name.isEmpty())
+            model->tellCleared(QString::fromUtf8(name));
     });
     m_question->open();
 }

@@ -402,10 +402,20 @@ void TestSharedBoard::fileBecomesTheLesson()
     anna.tell("choose", {{"entry", "Class board"}});
     QTRY_VERIFY(!anna.ask("dialog").isNull()); // it holds what the teacher has drawn
     anna.ask("press", {{"button", "Yes"}});
-    QTRY_COMPARE(toast(), QString("Mia Berg has cleared the drawings on “Class board”."));
+    QTRY_COMPARE(toast(), QString("Mia Berg has cleared drawings on “Class board”."));
 
     late.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
     QTRY_VERIFY(anna.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
+
+    // A selection goes the same way.
+    anna.ask("activate");
+    anna.ask("click", {{"widget", "selectButton"}});
+    const QJsonArray acrossPage{QJsonArray{130, 60}, QJsonArray{860, 400}};
+    anna.ask("drag", {{"widget", "classBoard"}, {"path", acrossPage}});
+    anna.ask("keyboard", {{"text", "\b"}});
+    QTRY_VERIFY(!anna.ask("dialog").isNull());
+    anna.ask("press", {{"button", "Yes"}});
+    QTRY_COMPARE(toast(), QString("Mia Berg has cleared drawings on “Lesson.edb”."));
 
     // Beside the class board a line begins at its edge. It ends with the right to draw.
     const auto drawBeside = [&](const char *part, int from, int to) {

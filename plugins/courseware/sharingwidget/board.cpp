@@ -1,5 +1,6 @@
 #include "sharingwidget.h"
 
+#include "common/boardfile.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoPainter/boardtools.h>
@@ -141,4 +142,7 @@ void SharingWidget::updatePainterInfo()
     if (!scene.isEmpty())
         info.insert(QStringLiteral("bb_scene"), scene);
     m_whiteBoard->setBoardInfo(info);
+    KvoPainterBase::MoleFileInfo file = m_whiteBoard->moleFileInfo();
+    file.name = boardFileName(m_filename); // others read it when somebody deletes what they have drawn
+    m_whiteBoard->setMoleFileInfo(file, false);
 }
