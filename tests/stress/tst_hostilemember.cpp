@@ -326,7 +326,12 @@ void TestHostileMember::boardsTakeOnlySoMuch()
         windowStatus("own", QByteArray(sizeof(qint32), '\0'), Plain, Uid)}});
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
     const int after = teacher.ask("memory").toInt();
-    QVERIFY2(after < before + 300, qPrintable(QString("%1 MB, then %2").arg(before).arg(after)));
+#ifdef __SANITIZE_ADDRESS__
+    constexpr int Most = 1000; // it keeps for a while what was freed
+#else
+    constexpr int Most = 300;
+#endif
+    QVERIFY2(after < before + Most, qPrintable(QString("%1 MB, then %2").arg(before).arg(after)));
 }
 
 // The teacher opens it, and reads why there is nothing to see.
