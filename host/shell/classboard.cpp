@@ -189,10 +189,6 @@ ClassBoard::ClassBoard(QWidget *parent)
         if (!m_painter->needsScrollNotice())
             m_painter->gotoPage(m_page); // it has gone along with a text
     });
-    connect(m_painter, &KvoXPainter::currentPageChanged, this, [this] {
-        if (m_painter->isTextAway())
-            m_painter->gotoPage(m_page); // else it would go along with a text on another board
-    });
 
     KvoGesture::grab(this, KvoGesture::HorizontalSwipe);
     connect(KvoGesture::instance(), &KvoGesture::swipeFinished, this,
@@ -540,7 +536,6 @@ void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
             m_boards[key].board = board;
         m_boards[key].poster = poster;
         m_painter->bringFileBack(DrawingChannel + key);
-        m_painter->beginBoardSwitch(); // the user who shows it has finished the text
         tell(Posters::hanging(poster));
         emit opened(name);
     });
@@ -591,18 +586,12 @@ void ClassBoard::follow()
             tellWhoReplaces(*replaced);
         m_turning.stop();
         const auto board = m_boards.find(key);
-        const bool isHere = board != m_boards.end() && board->second.poster.url == url;
-        if (isHere && m_shown && m_shown != key)
-            m_painter->leaveText();
-        else
-            m_painter->beginBoardSwitch(); // it is hidden and gets no keys, or only its version changes
-        if (!isHere) {
+        if (board == m_boards.end() || board->second.poster.url != url) {
             m_shown.reset();
             fetch(*poster);
         } else {
             m_shown = key;
             m_shownUrl = url;
-            m_page = shown().page; // it isn't turned: a text that is back is in sight
             m_painter->shareBoard(DrawingChannel + key, board->second.board);
             KvoPainterBase::MoleFileInfo info{false, 0, 0, shown().name.toUtf8()};
             m_painter->setMoleFileInfo(info, false);

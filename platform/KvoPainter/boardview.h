@@ -74,7 +74,6 @@ public:
     void onContentScrolled() override;
     void leaveText() override;
     bool isTextLeft() const override { return m_isTextLeft; }
-    bool isTextAway() const; // others have turned its page, and another layer shows
 
     void setBoardTool(const BoardToolBase &tool) override;
     int boardMode() const override;
@@ -114,6 +113,7 @@ private:
     void takeUpWaitingTool();
     bool isWorkedOn() const { return m_pressed || !m_otherHands.empty(); } // by any hand
     bool mustLeaveMarks() const;
+    bool isTextAway() const; // others have turned its page, and another layer shows
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void cancelPress();

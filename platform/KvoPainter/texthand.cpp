@@ -294,8 +294,6 @@ double TextHand::rightEdge() const
 // A text that grows over the lower edge of the board or page moves up: the others wouldn't see its end.
 void TextHand::stayInView()
 {
-    if (m_editor->opacity() == 0)
-        return; // the board that shows has other pages
     const QGraphicsView *board = m_scene.views().first();
     const double top = m_editor->y();
     const double firstLine = top + m_editor->size(); // where its user has pressed

@@ -1229,13 +1229,21 @@ void TestBoard::textThatGrowsStaysInView()
     const QRectF view = m_board->mapToScene(m_board->viewport()->rect()).boundingRect();
     const auto bounds = [this] { return m_board->snapshot().items.begin()->second.bounds; };
     drag({QPoint(50, m_board->viewport()->height() - 30)});
-    for (const int lines : {3, 2}) { // the board gets it in between
+    for (const int lines : {3, 1}) { // the board gets it in between
         for (int i = 0; i < lines; ++i)
             QTest::keyClicks(m_board, "Rain\r");
         m_board->snapshot();
         QVERIFY(view.contains(bounds()));
     }
     QVERIFY(bounds().bottom() > view.bottom() - 5);
+
+    // Also while others show another page.
+    m_board->registerBoardName("page-1", 3, true);
+    m_board->leaveText();
+    m_board->registerBoardName("page-2", 3, true);
+    QTest::keyClicks(m_board, "Rain\r");
+    m_board->registerBoardName("page-1", 3, true);
+    QVERIFY(view.contains(bounds()));
 
     // Letters of another size go on to the next line, too.
     QTest::keyClicks(m_board, "It rains in spring");
