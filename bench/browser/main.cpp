@@ -1,6 +1,7 @@
 // How quickly pages are shown and calls of pages answered, against a bare QWebEngineView and its prompt.
 // Run it in a release build: scripts/with-display build/release/bin/bench_browser
 
+#include <support/quietmoment.h>
 #include <support/result.h>
 
 #include <cloud/cloudserver.h>
@@ -149,18 +150,21 @@ int main(int argc, char *argv[])
     QWebEngineProfile profile;
     measureBare(&profile, shown, calling);
 
-    QVector<double> ourPages, barePages, ourCalls, bareCalls;
-    for (int i = 1; i < Rounds; ++i) {
-        const Result ours = measureOurs(shown, calling);
-        const Result bare = measureBare(&profile, shown, calling);
-        ourPages.append(ours.shownAfter);
-        barePages.append(bare.shownAfter);
-        ourCalls.append(ours.callTook);
-        bareCalls.append(bare.callTook);
-    }
-    const bool pagesHold = compare("page shown", median(ourPages), median(barePages), 1.2);
-    const bool callsHold = compare("call of a page", median(ourCalls), median(bareCalls), 1.2);
-    return pagesHold && callsHold ? 0 : 1;
+    const auto measure = [&] {
+        QVector<double> ourPages, barePages, ourCalls, bareCalls;
+        for (int i = 1; i < Rounds; ++i) {
+            const Result ours = measureOurs(shown, calling);
+            const Result bare = measureBare(&profile, shown, calling);
+            ourPages.append(ours.shownAfter);
+            barePages.append(bare.shownAfter);
+            ourCalls.append(ours.callTook);
+            bareCalls.append(bare.callTook);
+        }
+        const bool pagesHold = compare("page shown", median(ourPages), median(barePages), 1.2);
+        const bool callsHold = compare("call of a page", median(ourCalls), median(bareCalls), 1.2);
+        return pagesHold && callsHold;
+    };
+    return holdsInAQuietMoment(measure) ? 0 : 1;
 }
 
 #include "main.moc"

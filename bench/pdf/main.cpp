@@ -364,7 +364,7 @@ int main(int argc, char *argv[])
     writeMixedDocument(path, pageCount);
 
     bool good = measureMemory(&window, path);
-    good &= measureOpening(&window, path);
+    good &= holdsInAQuietMoment([&] { return measureOpening(&window, path); });
     good &= measureJumping(&window, path);
     good &= holdsInAQuietMoment([&] { return measureLeafing(&window, path); });
     good &= holdsInAQuietMoment([&] { return measurePaging(&window, path); });
@@ -373,7 +373,7 @@ int main(int argc, char *argv[])
 
     puts("outside a class:");
     isOutsideClass = true;
-    good &= measureOpening(&window, path);
+    good &= holdsInAQuietMoment([&] { return measureOpening(&window, path); });
     good &= holdsInAQuietMoment([&] { return measureLeafing(&window, path); });
     good &= holdsInAQuietMoment([&] { return measurePaging(&window, path); });
     return good ? 0 : 1;
