@@ -933,6 +933,7 @@ void TestBoardSaving::takesAnyName_data()
 void TestBoardSaving::takesAnyName()
 {
     QFETCH(QString, name);
+    m_uploadTime = 1000; // what is kept here goes once it has arrived
     const auto user = openToEdit(OwnBoard, 0, name);
     user->draw();
     user->answer({Yes});
