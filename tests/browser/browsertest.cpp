@@ -51,5 +51,5 @@ bool show(QCefWebView &view, const QUrl &url)
     // Before its first picture a page gets no input.
     valueOf(view,
         QStringLiteral("requestAnimationFrame(() => requestAnimationFrame(() => window.drawn = true)); 0"));
-    return waitUntil([&] { return valueOf(view, QStringLiteral("window.drawn")).toBool(); });
+    return waitUntil([&] { return valueOf(view, QStringLiteral("window.drawn")) == QVariant(true); });
 }

@@ -407,7 +407,13 @@ void TestTroubles::comesBackAfterACrash()
         for (const int process : processes)
             kill(process, signal);
     };
-    signalPages(SIGKILL);
+    // Until the page is whole again: the next load would end with this one.
+    const auto endPages = [&view, signalPages] {
+        QSignalSpy finished(view.page(), &QCefWebPage::loadFinished);
+        signalPages(SIGKILL);
+        QTRY_VERIFY(!finished.isEmpty() && finished.last().first().toBool());
+    };
+    endPages();
     QTRY_COMPARE(calls, 2);
     QCOMPARE(valueOf(view, "1 + 1").toInt(), 2);
 
@@ -425,7 +431,7 @@ void TestTroubles::comesBackAfterACrash()
         view.load(m_pages.url(name));
         QTRY_VERIFY(!m_pages->requests(name).isEmpty());
         QTest::qWait(500);
-        signalPages(SIGKILL);
+        endPages();
         QTRY_COMPARE(view.page()->title(), QString("Next"));
         QCOMPARE(view.url(), m_pages.url(name));
     }
@@ -437,7 +443,8 @@ void TestTroubles::leavesAPageThatHangs()
         "<script>onload = () => setTimeout(() => { document.title = 'Hangs'; for (;;); }, 0)</script>");
     m_pages.add("next", "<title>Next</title>");
     KvoWebView view;
-    QVERIFY(show(view, m_pages.url("hangs")));
+    view.show();
+    view.load(m_pages.url("hangs"), QString());
     QTRY_COMPARE(view.page()->title(), QString("Hangs"));
     view.load(m_pages.url("next"), QString());
     QTRY_COMPARE(view.page()->title(), QString("Next"));
