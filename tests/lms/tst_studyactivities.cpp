@@ -309,6 +309,7 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
     QVERIFY(mia.ask("activate").toBool());
     student.click("#answer");
     mia.ask("keyboard", {{"text", "70"}});
+    student.ask("click", {{"at", QJsonArray{60, 16}}}); // its title
     int windows = 1;
     for (const char *file : {"Volcanoes.pptx", "School fair.xlsx"}) {
         clara.ask("open", {{"file", file}});

@@ -9,6 +9,7 @@
 #include "studyactivitywebsharewidget.h"
 
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
 #include <QToolButton>
@@ -91,6 +92,7 @@ void ResourceShareWindow::showOwnPage()
             [this](const QString &url) { emit signalOpenUrlInClassroom(LmsPages::address(url), false); });
     }
     page->setClassroomScale(m_widgetMgr->scaleRatio());
+    setFocusProxy(page->getWebView());
     m_sender->load(m_url);
 }
 

@@ -22,6 +22,7 @@ EduPageWindow::EduPageWindow(WidgetType type, FileKey key, QWidget *parent)
 {
     setPage(m_webView);
     setFocusPolicy(Qt::ClickFocus);
+    setFocusProxy(m_webView);
     m_webView->setObjectName(QStringLiteral("m_webView"));
     m_webView->setAcceptDrops(true);
 
