@@ -146,6 +146,8 @@ void ImageEditorBase::upload()
         updateSaveBtnState();
 
         const bool isRefused = !m_saver.end(isSaved);
+        if (isRefused)
+            stopLoading(); // it waits again when others have closed it while its user read why
         if (isRefused && m_list == List::GivesWay)
             follow(false);
         else if (isRefused)
