@@ -22,7 +22,6 @@ ExcelWindowBase::ExcelWindowBase(const FileKey &key, QWidget *parent, ExcelForm 
     , m_form(form)
 {
     setFocusPolicy(Qt::ClickFocus);
-    setFocusProxy(webView());
     setPage(webView());
     if (m_widgetMgr->isEClassroomMode())
         shadeFloatingTitle();

@@ -58,7 +58,6 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     , m_clearingNews(m_webView->webPage())
 {
     setPage(m_webView);
-    setFocusProxy(m_webView);
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
     KvoGesture::grab(m_webView, KvoGesture::DrawnTogether);

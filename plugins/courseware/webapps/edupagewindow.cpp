@@ -20,9 +20,8 @@ EduPageWindow::EduPageWindow(WidgetType type, FileKey key, QWidget *parent)
     : PageWindow(type, key, parent)
     , m_webView(new KvoWebView(this))
 {
-    setPage(m_webView);
     setFocusPolicy(Qt::ClickFocus);
-    setFocusProxy(m_webView);
+    setPage(m_webView);
     m_webView->setObjectName(QStringLiteral("m_webView"));
     m_webView->setAcceptDrops(true);
 

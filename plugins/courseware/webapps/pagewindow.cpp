@@ -21,6 +21,7 @@ PageWindow::PageWindow(WidgetType type, const FileKey &key, QWidget *parent)
 void PageWindow::setPage(KvoWebView *page)
 {
     m_page = page;
+    setFocusProxy(page);
     connect(page->webPage(), &QCefWebPage::loadFinished, this, [this](bool ok) {
         m_hasFailed = !ok;
         updatePageEnabled();

@@ -11,6 +11,7 @@
 
 #include <KvoHomework/activitypod.h>
 #include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
 #include <QVBoxLayout>
@@ -143,6 +144,7 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
 {
     using Page = StudyActivityWidget;
     using Window = StudyActivityShareWidget;
+    setFocusProxy(page->webView());
     page->setActivitiesStatusFunc(getActivitiesStatusFunc());
     page->setClassroomScale(m_widgetMgr->scaleRatio());
     connect(page, &Page::signalOpenExamImageEditor, this, &Window::signalOpenExamImageEditor);
@@ -161,6 +163,7 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
 
 void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)
 {
+    setFocusProxy(nullptr);
     page->disconnect(this);
     page->disconnect(&m_reloadTimer);
     page->setActivitiesStatusFunc([last = m_activity.toJson()] { return last; });

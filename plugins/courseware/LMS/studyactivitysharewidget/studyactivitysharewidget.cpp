@@ -13,10 +13,8 @@
 #include <KvoHomework/activitypod.h>
 #include <KvoUtils/bizutils.h>
 #include <KvoUtils/kvoutils.h>
-#include <KvoWidgets/kvowebview.h>
 
 #include <QFile>
-#include <QFocusEvent>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -247,15 +245,6 @@ void StudyActivityShareWidget::applyStatus(const PageStatus &page, const Receive
 }
 
 // --- Window
-
-// Who has pressed on its bar, or answered a question, types on in the page. By Tab the page would go to its
-// first link.
-void StudyActivityShareWidget::focusInEvent(QFocusEvent *event)
-{
-    SharingWidget::focusInEvent(event);
-    if (page() && event->reason() != Qt::TabFocusReason && event->reason() != Qt::BacktabFocusReason)
-        page()->webView()->setFocus();
-}
 
 void StudyActivityShareWidget::setFilename(QString)
 {

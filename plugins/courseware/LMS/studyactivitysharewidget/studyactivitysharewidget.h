@@ -118,7 +118,6 @@ protected:
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
     void keepWork() override;
-    void focusInEvent(QFocusEvent *event) override;
 
     bool m_hasBoard; // else nobody draws on the page
 

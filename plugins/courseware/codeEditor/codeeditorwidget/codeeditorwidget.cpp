@@ -75,7 +75,6 @@ CodeEditorWidget::~CodeEditorWidget() = default;
 void CodeEditorWidget::connectPage()
 {
     m_webView->setObjectName(QStringLiteral("page"));
-    setFocusProxy(m_webView->page()->view());
     connect(m_webView, &TextWebView::signalInitLanguageList, this, &CodeEditorWidget::onInitLanguageList);
     connect(m_webView, &TextWebView::signalReady, this, &CodeEditorWidget::onHtmlReady);
     connect(m_webView, &TextWebView::sendPalette, this, &CodeEditorWidget::onSendPalette);

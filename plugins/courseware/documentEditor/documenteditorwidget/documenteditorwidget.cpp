@@ -66,7 +66,6 @@ void DocumentEditorWidget::connectPage()
     m_webView->setObjectName(QStringLiteral("page"));
     m_webView->setIsRoom(true);
     m_webView->page()->setJavaScriptOutputEnabled(true);
-    setFocusProxy(m_webView->page()->view());
 
     auto *download = new FolderDownload(this);
     connect(m_webView, &DocumentWebview::signalReady, this, &DocumentEditorWidget::onHtmlReady);
