@@ -84,17 +84,18 @@ void change(BoardItem &text, const ChangeText &edit)
     }
 }
 
-ChangeText changeTo(const QString &wanted, const BoardItem &text)
+ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor)
 {
     const QString &old = text.text;
     const int most = qMin(old.size(), wanted.size());
-    int begin = int(std::mismatch(old.begin(), old.begin() + most, wanted.begin()).first - old.begin());
-    if (begin > 0 && old.at(begin - 1).isHighSurrogate())
-        --begin;
-    int rest = int(
-        std::mismatch(old.rbegin(), old.rbegin() + (most - begin), wanted.rbegin()).first - old.rbegin());
+    const int behind = qBound(0, wanted.size() - cursor, most);
+    int rest = int(std::mismatch(old.rbegin(), old.rbegin() + behind, wanted.rbegin()).first - old.rbegin());
     if (rest > 0 && old.at(old.size() - rest).isLowSurrogate())
         --rest;
+    int begin
+        = int(std::mismatch(old.begin(), old.begin() + (most - rest), wanted.begin()).first - old.begin());
+    if (begin > 0 && old.at(begin - 1).isHighSurrogate())
+        --begin;
 
     ChangeText edit;
     edit.id = text.id;

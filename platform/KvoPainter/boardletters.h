@@ -8,8 +8,9 @@
 // Changes nothing the second time, nor where it lacks the letter behind which the new ones come.
 void change(BoardItem &text, const ChangeText &edit);
 
-// What makes the text read so; without time, size and colour.
-ChangeText changeTo(const QString &wanted, const BoardItem &text);
+// What makes the text read so; without time, size and colour. Of equal letters beside each other those count
+// that are before the cursor.
+ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor = 0);
 
 // Where a cursor stands after others have written: still behind the same letter.
 int placeIn(const BoardItem &text, const BoardItem &before, int place);

@@ -196,7 +196,7 @@ void TextHand::place(const QString &text)
 
 void TextHand::change(const QString &text)
 {
-    ChangeText edit = changeTo(text, m_text);
+    ChangeText edit = changeTo(text, m_text, m_editor->textCursor().position());
     const int room = BoardLimits::TextLetters - BoardLimits::TextLength; // another one may paste a text now
     if (m_text.letters.size() + edit.text.size() > room) { // most of them have gone
         m_layer.edit(RemoveItems{{std::exchange(m_text.id, {})}});

@@ -213,6 +213,7 @@ private slots:
     void selects();
     void noFrameStaysAroundWhatOthersRemove();
     void severalWriteInOneText();
+    void othersLettersStay();
     void showsAnOpenTextOnce();
     void writes();
     void changesTheTextThatIsWritten();
@@ -1105,6 +1106,31 @@ void TestBoard::severalWriteInOneText()
     QTest::keyClicks(&board, "Rhine");
     layer.edit(RemoveItems{{text().id}});
     QTRY_VERIFY(!board.needsScrollNotice()); // it stays gone
+}
+
+void TestBoard::othersLettersStay()
+{
+    SharedBoard board(m_page.get());
+    m_board->hide();
+    board.setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 100}});
+    QTest::keyClicks(&board, "Elbe");
+
+    BoardLayer &layer = board.currentLayer();
+    const auto text = [&layer] { return layer.document().items().begin()->second; };
+    const auto writeBehind = [&](const BoardId &letter, const QString &letters) {
+        const BoardId time = layer.document().nextId();
+        layer.edit(ChangeText{text().id, time, 24, 0xff000000, letter, letters, {}});
+        QSignalSpy changed(&board, &BoardView::dataModified);
+        changed.wait(); // until the editor has followed
+        return time;
+    };
+    // Both begin a line below the same one before either has written there.
+    const BoardId line = writeBehind(text().letters.last().id, "\n");
+    QTest::keyClick(&board, Qt::Key_Return);
+    QTest::keyClicks(&board, "Main");
+    writeBehind(line, "Oder");
+    QCOMPARE(text().text, QString("Elbe\nMain\nOder"));
 }
 
 // All comes again when a broken line is back.
