@@ -2,9 +2,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// Behind a first one that never shows.
 QVector<BoardLetter> lettersOf(const BoardItem &text)
 {
     if (!text.letters.isEmpty())
@@ -18,6 +15,8 @@ QVector<BoardLetter> lettersOf(const BoardItem &text)
     }
     return letters;
 }
+
+namespace {
 
 // Many at once: there may be thousands.
 void insert(QVector<BoardLetter> &letters, int place, BoardId first, const QString &text)
@@ -84,6 +83,15 @@ void change(BoardItem &text, const ChangeText &edit)
     }
 }
 
+void takeOut(ChangeText &edit, const BoardId &letter)
+{
+    const ChangeText::Run last = edit.gone.isEmpty() ? ChangeText::Run{{}, 0} : edit.gone.last();
+    if (letter == BoardId{last.first.clock + last.count, last.first.author})
+        ++edit.gone.last().count;
+    else
+        edit.gone.append({letter, 1});
+}
+
 ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor)
 {
     const QString &old = text.text;
@@ -105,15 +113,10 @@ ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor)
     for (const BoardLetter &letter : lettersOf(text)) {
         if (letter.isGone || place == old.size() - rest)
             continue;
-        if (place++ < begin) {
+        if (place++ < begin)
             edit.before = letter.id;
-            continue;
-        }
-        const ChangeText::Run last = edit.gone.isEmpty() ? ChangeText::Run{{}, 0} : edit.gone.last();
-        if (letter.id == BoardId{last.first.clock + last.count, last.first.author})
-            ++edit.gone.last().count;
         else
-            edit.gone.append({letter.id, 1});
+            takeOut(edit, letter.id);
     }
     return edit;
 }
@@ -125,6 +128,11 @@ int placeIn(const BoardItem &text, const BoardItem &before, int place)
         if (!letter.isGone && place-- > 0)
             last = letter.id;
     }
+    return placeBehind(last, text);
+}
+
+int placeBehind(const BoardId &last, const BoardItem &text)
+{
     int shown = 0;
     for (const BoardLetter &letter : lettersOf(text)) {
         shown += letter.isGone ? 0 : 1;

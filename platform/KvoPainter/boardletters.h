@@ -5,6 +5,8 @@
 // Several write in one text at once, and all come to the same one, whatever they hear of first. The letters
 // that it was placed with have the names that follow its own.
 
+QVector<BoardLetter> lettersOf(const BoardItem &text); // behind a first one that never shows
+
 // Changes nothing the second time, nor where it lacks the letter behind which the new ones come.
 void change(BoardItem &text, const ChangeText &edit);
 
@@ -12,5 +14,8 @@ void change(BoardItem &text, const ChangeText &edit);
 // that are before the cursor.
 ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor = 0);
 
+void takeOut(ChangeText &edit, const BoardId &letter); // those before it first
+
 // Where a cursor stands after others have written: still behind the same letter.
 int placeIn(const BoardItem &text, const BoardItem &before, int place);
+int placeBehind(const BoardId &letter, const BoardItem &text);

@@ -28,6 +28,9 @@
 #include <cmath>
 #include <utility>
 
+// Another one may paste a text meanwhile.
+static constexpr int MostLetters = BoardLimits::TextLetters - BoardLimits::TextLength;
+
 class TextHand::Editor final : public QGraphicsTextItem
 {
 public:
@@ -35,6 +38,7 @@ public:
         : m_maxWidth(text.textWidth)
     {
         connect(document(), &QTextDocument::contentsChanged, this, &Editor::fitWidth);
+        document()->setUndoRedoEnabled(false); // it would forget all whenever others write: see LetterSteps
         setStyle(text.size, text.color);
         setPlainText(text.text);
         setPos(fromBoard(text.corner()));
@@ -192,15 +196,19 @@ void TextHand::place(const QString &text)
         return; // the board is full
     m_layer.edit(edit);
     m_text = *document.item(edit.id);
+    ChangeText letters;
+    letters.time = {edit.id.clock + 1, edit.id.author};
+    letters.text = text;
+    m_steps.wrote(letters);
 }
 
 void TextHand::change(const QString &text)
 {
     ChangeText edit = changeTo(text, m_text, m_editor->textCursor().position());
-    const int room = BoardLimits::TextLetters - BoardLimits::TextLength; // another one may paste a text now
-    if (m_text.letters.size() + edit.text.size() > room) { // most of them have gone
+    if (m_text.letters.size() + edit.text.size() > MostLetters) { // most of them have gone
         m_layer.edit(RemoveItems{{std::exchange(m_text.id, {})}});
         place(text);
+        m_steps = {}; // they would take out all of it
         return;
     }
     edit.time = m_layer.document().nextId();
@@ -208,6 +216,40 @@ void TextHand::change(const QString &text)
     edit.color = m_editor->color();
     m_layer.edit(edit);
     ::change(m_text, edit); // the board may have letters of others already, too
+    if (!edit.text.isEmpty() || !edit.gone.isEmpty())
+        m_steps.wrote(edit);
+}
+
+void TextHand::step(bool isAgain)
+{
+    endComposing();
+    follow(); // what others have written just now
+    if (!m_editor)
+        return;
+    std::vector<ChangeText> edits = m_steps.step(isAgain, m_text, m_layer.document().nextId());
+    if (edits.empty())
+        return;
+    BoardItem text = m_text;
+    for (ChangeText &edit : edits) {
+        edit.size = text.size;
+        edit.color = text.color;
+        ::change(text, edit);
+    }
+    if (text.letters.size() > MostLetters) {
+        m_editor->setPlainText(text.text); // see change()
+        return;
+    }
+    for (const ChangeText &edit : edits)
+        m_layer.edit(edit);
+    follow();
+
+    const ChangeText &last = edits.back();
+    const BoardId letter = last.text.isEmpty()
+        ? last.gone.last().first
+        : BoardId{last.time.clock + last.text.size() - 1, last.time.author};
+    QTextCursor cursor = m_editor->textCursor();
+    cursor.setPosition(placeBehind(letter, m_text));
+    m_editor->setTextCursor(cursor);
 }
 
 // Others write in the text, too, move it or take it away.
@@ -258,9 +300,16 @@ void TextHand::endComposing()
 
 bool TextHand::keyPress(const QKeyEvent &event)
 {
-    if (!m_editor || event.key() != Qt::Key_Escape)
+    if (!m_editor)
         return false;
-    finish();
+    if (event.matches(QKeySequence::Undo))
+        step(false);
+    else if (event.matches(QKeySequence::Redo))
+        step(true);
+    else if (event.key() == Qt::Key_Escape)
+        finish();
+    else
+        return false;
     return true;
 }
 

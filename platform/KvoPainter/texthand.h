@@ -2,6 +2,7 @@
 
 #include "boardhand.h"
 #include "boarditem.h"
+#include "lettersteps.h"
 
 #include <memory>
 
@@ -32,6 +33,7 @@ private:
     void write();
     void place(const QString &text);
     void change(const QString &text);
+    void step(bool isAgain);
     void show(const BoardItem &text);
     void endComposing();
     double rightEdge() const;
@@ -40,6 +42,7 @@ private:
     QGraphicsScene &m_scene;
     std::unique_ptr<Editor> m_editor;
     BoardItem m_text; // as the editor has it; without an id until there is something on the board
+    LetterSteps m_steps;
     bool m_isShowing = false; // what others have written
     bool m_isEnding = false; // whoever has scrolled on needn't come back for the last letters
 };

@@ -1131,6 +1131,20 @@ void TestBoard::othersLettersStay()
     QTest::keyClicks(&board, "Main");
     writeBehind(line, "Oder");
     QCOMPARE(text().text, QString("Elbe\nMain\nOder"));
+
+    QTest::keyClick(&board, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClick(&board, Qt::Key_Delete);
+    writeBehind(line, "Rhine, ");
+    QCOMPARE(text().text, QString("Rhine, "));
+    QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier);
+    QTest::keyClicks(&board, "!");
+    QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!"));
+    for (int i = 0; i < 10; ++i)
+        QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier);
+    QCOMPARE(text().text, QString("\nRhine, Oder"));
+    for (int i = 0; i < 10; ++i)
+        QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+    QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!"));
 }
 
 // All comes again when a broken line is back.

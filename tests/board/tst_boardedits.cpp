@@ -4,6 +4,7 @@
 #include <KvoPainter/boardpainting.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/ink.h>
+#include <KvoPainter/lettersteps.h>
 
 #include <QPainter>
 #include <QRandomGenerator>
@@ -97,6 +98,7 @@ private slots:
     void endsTheSameInAnyOrder_data();
     void endsTheSameInAnyOrder();
     void severalWriteInOneText();
+    void writingGoesBackStepByStep();
     void writingStaysInAnotherVersionOfItsFile();
     void tellsWhetherSomethingHasGone_data();
     void tellsWhetherSomethingHasGone();
@@ -333,6 +335,41 @@ void TestBoardEdits::severalWriteInOneText()
             QCOMPARE(writer.board.item(text)->text, writers[0].board.item(text)->text);
             QCOMPARE(writer.board.item(text)->size, writers[0].board.item(text)->size);
         }
+    }
+}
+
+void TestBoardEdits::writingGoesBackStepByStep()
+{
+    const BoardId text{1, 1};
+    for (int seed = 0; seed < 200; ++seed) {
+        BoardDocument board;
+        board.apply(PlaceText{text, 20, 0xff000000, at(10, 20), 200, "Anna:\nBen:\nClara:"});
+        LetterSteps steps;
+        const auto go = [&](bool isAgain) {
+            for (const ChangeText &edit : steps.step(isAgain, *board.item(text), board.nextId()))
+                board.apply(edit);
+            return board.item(text)->text;
+        };
+        QRandomGenerator random(seed);
+        QStringList versions{board.item(text)->text};
+        while (versions.size() < 8) {
+            QString next = versions.last();
+            next.replace(
+                random.bounded(next.size() + 1), random.bounded(9), QString("aab").left(random.bounded(4)));
+            if (next == versions.last())
+                continue;
+            ChangeText edit = changeTo(next, *board.item(text));
+            edit.time = board.nextId();
+            board.apply(edit);
+            steps.wrote(edit);
+            QCOMPARE(go(false), versions.last());
+            QCOMPARE(go(true), next);
+            versions.append(next);
+        }
+        for (int version = versions.size() - 2; version >= 0; --version)
+            QCOMPARE(go(false), versions.at(version));
+        for (int version = 1; version < versions.size(); ++version)
+            QCOMPARE(go(true), versions.at(version));
     }
 }
 
