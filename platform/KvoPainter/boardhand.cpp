@@ -1,11 +1,13 @@
 #include "boardhand.h"
 
+#include "boardlayer.h"
 #include "eraserhand.h"
 #include "penhand.h"
 #include "selectionhand.h"
 #include "texthand.h"
 
 #include <KvoWidgets/simplemessagepopup.h>
+#include <LinkEngine/model.h>
 
 BoardHand::BoardHand(const BoardToolBase &tool, BoardLayer &layer)
     : m_tool(tool)
@@ -20,6 +22,12 @@ void BoardHand::tellThatMarksStay()
 double BoardHand::reach() const
 {
     return (m_coarse ? 12 : 5) * m_pixel;
+}
+
+bool BoardHand::isOthers(const BoardItem &item) const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !model->teaches() && m_layer.isShared() && !BoardLayer::isOwn(item.id);
 }
 
 std::unique_ptr<BoardHand> makeHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene)

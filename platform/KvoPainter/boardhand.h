@@ -56,6 +56,7 @@ public:
 protected:
     double reach() const; // how far beside something still counts as on it
     bool mayTake(const BoardItem &item) const { return !m_marksStay || !item.isMark(); }
+    bool isOthers(const BoardItem &item) const; // to a student, on a board of the class
 
     BoardToolBase m_tool;
     BoardLayer &m_layer;

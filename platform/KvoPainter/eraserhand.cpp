@@ -65,10 +65,11 @@ void EraserHand::release()
         const double reached = m_way.height() + 1.2 * item.size; // a press reaches one line
         const bool isMeant
             = isAlong ? reached > item.bounds.height() / 2 : item.isPicture() && isPressed && !m_isDragged;
-        if (isMeant && mayTake(item))
-            gone.ids.append(id);
-        else if (isMeant)
+        const bool isTap = item.isText() && !m_isDragged;
+        if (isMeant && !mayTake(item))
             m_meetsMarks = true;
+        else if (isMeant && !(isTap && isOthers(item)))
+            gone.ids.append(id);
         else
             leavesText |= item.isText() && (isAlong || isPressed);
     }

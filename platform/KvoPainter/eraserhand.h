@@ -7,8 +7,8 @@
 
 // Takes away what it touches of a line, or with the type for whole strokes all of it. A text goes as a whole,
 // by a press on it or by rubbing along it: who only passes it, rubs over one word, or rubs out a line over
-// it, wants to keep it. One of several lines has to be rubbed over half its height. A picture goes by a
-// press, with the type for whole strokes only.
+// it, wants to keep it. A student's press is only for what he has written himself. One of several lines has
+// to be rubbed over half its height. A picture goes by a press, with the type for whole strokes only.
 class EraserHand final : public BoardHand
 {
 public:

@@ -130,11 +130,8 @@ void SelectionHand::deleteSelection()
 
 bool SelectionHand::mustAsk() const
 {
-    const QPointer<Model> model = Model::getInstance();
     const QVector<const BoardItem *> items = selection();
-    return model && !model->teaches() && m_layer.isShared()
-        && std::any_of(
-            items.begin(), items.end(), [](const BoardItem *item) { return !BoardLayer::isOwn(item->id); });
+    return std::any_of(items.begin(), items.end(), [this](const BoardItem *item) { return isOthers(*item); });
 }
 
 void SelectionHand::remove()

@@ -208,6 +208,13 @@ void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
     QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
     for (TestMember *member : {&teacher, &anna, &ben})
         QCOMPARE(linesOn(picture(*member)), 1);
+
+    // An eraser that only touches it takes it away from its own writer.
+    const QJsonObject tap = with({{"tool", "eraser"}, {"path", QJsonArray{QJsonArray{70, 100}}}});
+    ben.ask("useTool", tap);
+    QCOMPARE(ben.ask("boardContent", Window).toArray().size(), 1);
+    anna.ask("useTool", tap);
+    QCOMPARE(anna.ask("boardContent", Window).toArray().size(), 0);
 }
 
 void TestSharedBoard::studentsLeaveMarks_data()
