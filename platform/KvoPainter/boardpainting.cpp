@@ -83,6 +83,9 @@ void paintText(QPainter &painter, const BoardItem &item)
     QAbstractTextDocumentLayout::PaintContext context;
     context.palette.setColor(QPalette::Text, QColor::fromRgba(item.color));
     painter.save();
+    // Letters that aren't laid out yet come right of it or below. They would stay when it goes: only what its
+    // bounds hold is painted anew then.
+    painter.setClipRect(item.bounds.adjusted(-item.size, -item.size, 0, 0), Qt::IntersectClip);
     painter.translate(fromBoard(item.corner()));
     document.documentLayout()->draw(&painter, context);
     painter.restore();

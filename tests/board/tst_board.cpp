@@ -212,6 +212,7 @@ private slots:
     void selects_data();
     void selects();
     void noFrameStaysAroundWhatOthersRemove();
+    void nothingStaysOfRemovedTexts();
     void severalWriteInOneText();
     void othersLettersStay();
     void showsAnOpenTextOnce();
@@ -1041,6 +1042,21 @@ void TestBoard::noFrameStaysAroundWhatOthersRemove()
     board.currentLayer().clear();
     const QPoint onDeleteButton(210, 90);
     QTRY_VERIFY(repaints.region.contains(onDeleteButton));
+}
+
+// Who comes late hears of it letter by letter, all at once.
+void TestBoard::nothingStaysOfRemovedTexts()
+{
+    SharedBoard board(m_page.get());
+    m_board->hide();
+    const QImage blank = m_page->grab().toImage();
+    BoardDocument &document = board.currentLayer().document();
+    const BoardId text{1, 1};
+    document.apply(PlaceText{text, 24, 0xff000000, toBoard(QPointF(50, 50)), 300, "H"});
+    document.apply(ChangeText{text, {3, 1}, 24, 0xff000000, {2, 1}, "ello", {}});
+    QVERIFY(m_page->grab().toImage() != blank);
+    document.apply(RemoveItems{{text}});
+    QCOMPARE(m_page->grab().toImage(), blank);
 }
 
 void TestBoard::severalWriteInOneText()
