@@ -76,7 +76,8 @@ const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
 {
     for (auto entry = m_items.rbegin(); entry != m_items.rend(); ++entry) {
         const BoardItem &item = entry->second;
-        if (item.hidden || !item.bounds.adjusted(-reach, -reach, reach, reach).contains(point))
+        if (item.hidden || item.bounds.isNull()
+            || !item.bounds.adjusted(-reach, -reach, reach, reach).contains(point))
             continue;
         if (!item.isLine() || !Ink::touched(item, QLineF(point, point), reach + item.size / 2.0).isEmpty())
             return &item;

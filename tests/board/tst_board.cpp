@@ -1220,8 +1220,13 @@ void TestBoard::writes()
     QVERIFY(m_board->isBoardEmpty());
     QCOMPARE(picture(), blank);
 
-    // Whoever clears the board or goes on elsewhere has finished.
+    // The emptied one is nowhere.
     m_board->setBoardTool(BoardToolText(24, Qt::black));
+    click({2, 2});
+    QTest::keyClicks(m_board, "Hello");
+    QCOMPARE(int(m_board->snapshot().items.size()), 2);
+
+    // Whoever clears the board or goes on elsewhere has finished.
     click({50, 100});
     QTest::keyClicks(m_board, "Hello");
     m_board->clearStrokes();
