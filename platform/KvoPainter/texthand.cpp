@@ -293,6 +293,8 @@ void TextHand::endComposing()
     const QScopedValueRollback<bool> ending(m_isEnding, true);
     QGuiApplication::inputMethod()->commit();
     QGuiApplication::inputMethod()->reset(); // some commit only now
+    if (!m_editor) // it has heard only now that others have taken the text away: see follow()
+        return;
     QInputMethodEvent rest;
     rest.setCommitString(m_editor->composed());
     m_scene.sendEvent(m_editor.get(), &rest);

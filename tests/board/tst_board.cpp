@@ -1120,8 +1120,11 @@ void TestBoard::severalWriteInOneText()
     QVERIFY(layer.document().isEmpty());
     drag({{51, 100}});
     QTest::keyClicks(&board, "Rhine");
+    s_composed = "in";
+    QCoreApplication::sendEvent(&board, &composing);
     layer.edit(RemoveItems{{text().id}});
-    QTRY_VERIFY(!board.needsScrollNotice()); // it stays gone
+    board.beginBoardSwitch(); // ends it before he has heard of that
+    QVERIFY(layer.document().isEmpty());
 }
 
 void TestBoard::othersLettersStay()
