@@ -139,6 +139,7 @@ void TextHand::press(const QPointF &place)
 void TextHand::open(const BoardItem &text)
 {
     m_text = text;
+    m_lastWritten.invalidate();
     m_layer.document().setHidden(text.id, true);
     m_editor = std::make_unique<Editor>(text);
     QObject::connect(m_editor->document(), &QTextDocument::contentsChanged, m_editor.get(), [this] {
@@ -180,6 +181,8 @@ void TextHand::write()
         place(text);
     else if (text != m_text.text || m_editor->size() != m_text.size || m_editor->color() != m_text.color)
         change(text);
+    if (m_editor->opacity() > 0)
+        m_lastWritten.start();
     stayInView();
 }
 
@@ -259,11 +262,26 @@ void TextHand::follow()
         return;
     const BoardItem *text = m_layer.document().item(m_text.id);
     if (!text) {
-        m_editor.reset();
-        m_layer.endText(m_text.id);
+        lose();
     } else if (m_editor->composed().isEmpty()) {
         show(*text);
     }
+}
+
+// Who is writing goes on there in a new one.
+void TextHand::lose()
+{
+    constexpr int PauseMs = 3000; // then he has stopped
+    const bool isWriting = m_lastWritten.isValid() && m_lastWritten.elapsed() < PauseMs;
+    BoardItem next;
+    next.size = m_editor->size();
+    next.color = m_editor->color();
+    next.points = {m_text.corner()};
+    next.textWidth = m_text.textWidth;
+    m_editor.reset();
+    m_layer.endText(m_text.id);
+    if (isWriting)
+        open(next);
 }
 
 void TextHand::show(const BoardItem &text)
@@ -320,6 +338,7 @@ void TextHand::setSeen(bool isSeen)
 {
     if (m_editor)
         m_editor->setOpacity(isSeen ? 1 : 0);
+    m_lastWritten.invalidate(); // a text that goes with its page, or while that was away, is no loss
 }
 
 QRectF TextHand::cursorArea() const

@@ -4,6 +4,8 @@
 #include "boarditem.h"
 #include "lettersteps.h"
 
+#include <QElapsedTimer>
+
 #include <memory>
 
 // Writes texts, in a text item on the board's scene; a click on an old one opens it again. Others may write
@@ -34,6 +36,7 @@ private:
     void place(const QString &text);
     void change(const QString &text);
     void step(bool isAgain);
+    void lose();
     void show(const BoardItem &text);
     void endComposing();
     double rightEdge() const;
@@ -43,6 +46,7 @@ private:
     std::unique_ptr<Editor> m_editor;
     BoardItem m_text; // as the editor has it; without an id until there is something on the board
     LetterSteps m_steps;
+    QElapsedTimer m_lastWritten; // in the open one, while it showed
     bool m_isShowing = false; // what others have written
     bool m_isEnding = false; // whoever has scrolled on needn't come back for the last letters
 };

@@ -1125,6 +1125,22 @@ void TestBoard::severalWriteInOneText()
     layer.edit(RemoveItems{{text().id}});
     board.beginBoardSwitch(); // ends it before he has heard of that
     QVERIFY(layer.document().isEmpty());
+
+    // Who is writing goes on at the same place.
+    drag({{51, 100}});
+    QTest::keyClicks(&board, "Rhine");
+    const QPoint corner = text().points.first();
+    layer.edit(RemoveItems{{text().id}});
+    QSignalSpy removed(&board, &BoardView::dataModified);
+    QVERIFY(removed.wait());
+    QVERIFY(board.needsScrollNotice());
+    QTest::keyClicks(&board, "Oder");
+    QCOMPARE(text().text, QString("Oder"));
+    QCOMPARE(text().points.first(), corner);
+    drag({{300, 250}});
+    drag({{51, 100}}); // he only looks at it
+    layer.edit(RemoveItems{{text().id}});
+    QTRY_VERIFY(!board.needsScrollNotice());
 }
 
 void TestBoard::othersLettersStay()
