@@ -100,14 +100,7 @@ TextHand::~TextHand() = default;
 void TextHand::press(const QPointF &place)
 {
     finish();
-    const BoardDocument &document = m_layer.document();
-    const BoardItem *old = document.itemAt(place, reach());
-    // A letter beside one of the same size it goes on with that: a new one would soon lie on it.
-    for (const int aside : {-m_tool.size, m_tool.size}) {
-        const BoardItem *next = old ? nullptr : document.itemAt(place + QPointF(aside, 0), reach());
-        if (next && next->isText() && next->size == m_tool.size && mayTake(*next))
-            old = next;
-    }
+    const BoardItem *old = itemFor(place);
     if (old && old->isText() && !mayTake(*old)) {
         tellThatMarksStay();
         return;
@@ -134,6 +127,19 @@ void TextHand::press(const QPointF &place)
     item.points = {toBoard(QPointF(left, top))};
     item.textWidth = qBound(narrowest, qFloor(rightEdge() - left), BoardLimits::TextWidth);
     open(item);
+}
+
+const BoardItem *TextHand::itemFor(const QPointF &place) const
+{
+    const BoardDocument &document = m_layer.document();
+    const BoardItem *item = document.itemAt(place, reach());
+    // A letter beside one of the same size it goes on with that: a new one would soon lie on it.
+    for (const int aside : {-m_tool.size, m_tool.size}) {
+        const BoardItem *next = item ? nullptr : document.itemAt(place + QPointF(aside, 0), reach());
+        if (next && next->isText() && next->size == m_tool.size && mayTake(*next))
+            item = next;
+    }
+    return item;
 }
 
 void TextHand::open(const BoardItem &text)
@@ -191,18 +197,31 @@ void TextHand::place(const QString &text)
     if (text.trimmed().isEmpty())
         return;
     BoardDocument &document = m_layer.document();
-    const PlaceText edit{
-        document.nextId(), m_editor->size(), m_editor->color(), m_text.corner(), m_text.textWidth, text};
+    const PlaceText edit{document.nextId(), m_editor->size(), m_editor->color(), toBoard(freeCorner()),
+        m_text.textWidth, text};
     document.setHidden(edit.id, true);
     document.apply(edit);
     if (!document.item(edit.id))
         return; // the board is full
     m_layer.edit(edit);
     m_text = *document.item(edit.id);
+    m_editor->setPos(fromBoard(m_text.corner()));
     ChangeText letters;
     letters.time = {edit.id.clock + 1, edit.id.author};
     letters.text = text;
     m_steps.wrote(letters);
+}
+
+// Others may have begun a text there since the press.
+QPointF TextHand::freeCorner() const
+{
+    QPointF corner = fromBoard(m_text.corner());
+    for (;;) {
+        const BoardItem *other = itemFor(corner + QPointF(0, m_editor->size()));
+        if (!other || !other->isText() || other->bounds.bottom() <= corner.y())
+            return corner;
+        corner.setY(other->bounds.bottom());
+    }
 }
 
 void TextHand::change(const QString &text)

@@ -31,9 +31,11 @@ public:
 private:
     class Editor;
 
+    const BoardItem *itemFor(const QPointF &place) const; // that a press there means
     void open(const BoardItem &text);
     void write();
     void place(const QString &text);
+    QPointF freeCorner() const;
     void change(const QString &text);
     void step(bool isAgain);
     void lose();

@@ -214,6 +214,7 @@ private slots:
     void noFrameStaysAroundWhatOthersRemove();
     void nothingStaysOfRemovedTexts();
     void severalWriteInOneText();
+    void twoBeginATextAtOnePlace();
     void othersLettersStay();
     void showsAnOpenTextOnce();
     void writes();
@@ -1141,6 +1142,21 @@ void TestBoard::severalWriteInOneText()
     drag({{51, 100}}); // he only looks at it
     layer.edit(RemoveItems{{text().id}});
     QTRY_VERIFY(!board.needsScrollNotice());
+}
+
+void TestBoard::twoBeginATextAtOnePlace()
+{
+    SharedBoard board(m_page.get());
+    m_board->hide();
+    board.setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 100}});
+    BoardDocument &document = board.currentLayer().document();
+    const BoardId other = document.nextId();
+    document.apply(PlaceText{other, 24, 0xff000000, toBoard(QPointF(45, 80)), 300, "Oder\nElbe"});
+    QTest::keyClicks(&board, "Main");
+    document.layOutTexts();
+    QCOMPARE(int(document.items().size()), 2);
+    QVERIFY(document.items().rbegin()->second.bounds.top() > document.item(other)->bounds.bottom() - 1);
 }
 
 void TestBoard::othersLettersStay()
