@@ -9,6 +9,9 @@
 #include <QRandomGenerator>
 #include <QTextDocument>
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 constexpr double MarkerOpacity = 0.4;
@@ -74,11 +77,22 @@ bool mayBePaintedInParts(const BoardItem &item, double scale)
     return item.lineStyle == BoardToolType::Solid && !Ink::isShape(item.shape) && item.size * scale >= 2;
 }
 
+void layOut(QTextDocument &document, const BoardItem &item)
+{
+    layOutText(document, item.size, item.textWidth);
+    document.setPlainText(item.text);
+    const auto isFromRight = [](QChar letter) {
+        return letter.direction() == QChar::DirR || letter.direction() == QChar::DirAL;
+    };
+    // Their lines begin at the right edge: that of the text, not of all its room.
+    if (std::any_of(item.text.begin(), item.text.end(), isFromRight))
+        document.setTextWidth(std::ceil(document.idealWidth()));
+}
+
 void paintText(QPainter &painter, const BoardItem &item)
 {
     QTextDocument document;
-    layOutText(document, item.size, item.textWidth);
-    document.setPlainText(item.text);
+    layOut(document, item);
 
     QAbstractTextDocumentLayout::PaintContext context;
     context.palette.setColor(QPalette::Text, QColor::fromRgba(item.color));
@@ -189,7 +203,6 @@ void layOutText(QTextDocument &document, int size, double width)
 QRectF textArea(const BoardItem &item)
 {
     QTextDocument document;
-    layOutText(document, item.size, item.textWidth);
-    document.setPlainText(item.text);
+    layOut(document, item);
     return {fromBoard(item.corner()), QSizeF(document.idealWidth(), document.size().height())};
 }

@@ -1274,6 +1274,15 @@ void TestBoard::writes()
     QTRY_VERIFY(!m_board->needsScrollNotice());
     QCOMPARE(picture(), hello);
 
+    // So have letters from right to left.
+    m_board->clearStrokes();
+    click({50, 100});
+    QInputMethodEvent shalom;
+    shalom.setCommitString("Hello\nשלום");
+    QCoreApplication::sendEvent(m_board, &shalom);
+    m_board->onContentScrolled();
+    QVERIFY(m_page->grab({50, 112, 100, 30}).toImage() != m_page->grab({50, 200, 100, 30}).toImage());
+
     // Even at the edge there is room for some letters.
     click({395, 200});
     QTest::keyClicks(m_board, "Hello");
