@@ -92,7 +92,7 @@ void takeOut(ChangeText &edit, const BoardId &letter)
         edit.gone.append({letter, 1});
 }
 
-ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor)
+ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor, const BoardId &last)
 {
     const QString &old = text.text;
     const int most = qMin(old.size(), wanted.size());
@@ -111,8 +111,12 @@ ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor)
     edit.text = wanted.mid(begin, wanted.size() - rest - begin);
     int place = 0;
     for (const BoardLetter &letter : lettersOf(text)) {
-        if (letter.isGone || place == old.size() - rest)
+        if (letter.isGone && letter.id == last && place == begin)
+            edit.before = last;
+        if (letter.isGone)
             continue;
+        if (place == old.size() - rest)
+            break;
         if (place++ < begin)
             edit.before = letter.id;
         else

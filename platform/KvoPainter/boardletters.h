@@ -11,8 +11,10 @@ QVector<BoardLetter> lettersOf(const BoardItem &text); // behind a first one tha
 void change(BoardItem &text, const ChangeText &edit);
 
 // What makes the text read so; without time, size and colour. Of equal letters beside each other those count
-// that are before the cursor.
-ChangeText changeTo(const QString &wanted, const BoardItem &text, int cursor = 0);
+// that are before the cursor. Behind the last one that was written there it goes on also when others have
+// taken that out: they may bring it back.
+ChangeText changeTo(
+    const QString &wanted, const BoardItem &text, int cursor = 0, const BoardId &last = BoardId());
 
 void takeOut(ChangeText &edit, const BoardId &letter); // those before it first
 

@@ -31,6 +31,13 @@
 // Another one may paste a text meanwhile.
 static constexpr int MostLetters = BoardLimits::TextLetters - BoardLimits::TextLength;
 
+// That was written, or taken out.
+static BoardId lastLetter(const ChangeText &edit)
+{
+    return edit.text.isEmpty() ? edit.gone.last().first
+                               : BoardId{edit.time.clock + edit.text.size() - 1, edit.time.author};
+}
+
 class TextHand::Editor final : public QGraphicsTextItem
 {
 public:
@@ -209,6 +216,7 @@ void TextHand::place(const QString &text)
     ChangeText letters;
     letters.time = {edit.id.clock + 1, edit.id.author};
     letters.text = text;
+    m_last = lastLetter(letters);
     m_steps.wrote(letters);
 }
 
@@ -226,7 +234,7 @@ QPointF TextHand::freeCorner() const
 
 void TextHand::change(const QString &text)
 {
-    ChangeText edit = changeTo(text, m_text, m_editor->textCursor().position());
+    ChangeText edit = changeTo(text, m_text, m_editor->textCursor().position(), m_last);
     if (m_text.letters.size() + edit.text.size() > MostLetters) { // most of them have gone
         m_layer.edit(RemoveItems{{std::exchange(m_text.id, {})}});
         place(text);
@@ -238,8 +246,10 @@ void TextHand::change(const QString &text)
     edit.color = m_editor->color();
     m_layer.edit(edit);
     ::change(m_text, edit); // the board may have letters of others already, too
-    if (!edit.text.isEmpty() || !edit.gone.isEmpty())
-        m_steps.wrote(edit);
+    if (edit.text.isEmpty() && edit.gone.isEmpty())
+        return;
+    m_last = lastLetter(edit);
+    m_steps.wrote(edit);
 }
 
 void TextHand::step(bool isAgain)
@@ -265,12 +275,9 @@ void TextHand::step(bool isAgain)
         m_layer.edit(edit);
     follow();
 
-    const ChangeText &last = edits.back();
-    const BoardId letter = last.text.isEmpty()
-        ? last.gone.last().first
-        : BoardId{last.time.clock + last.text.size() - 1, last.time.author};
+    m_last = lastLetter(edits.back());
     QTextCursor cursor = m_editor->textCursor();
-    cursor.setPosition(placeBehind(letter, m_text));
+    cursor.setPosition(placeBehind(m_last, m_text));
     m_editor->setTextCursor(cursor);
 }
 

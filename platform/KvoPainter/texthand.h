@@ -47,6 +47,7 @@ private:
     QGraphicsScene &m_scene;
     std::unique_ptr<Editor> m_editor;
     BoardItem m_text; // as the editor has it; without an id until there is something on the board
+    BoardId m_last; // letter at which the user has worked
     LetterSteps m_steps;
     QElapsedTimer m_lastWritten; // in the open one, while it showed
     bool m_isShowing = false; // what others have written

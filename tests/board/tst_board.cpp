@@ -10,6 +10,7 @@
 #include <KvoPainter/boardview.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoPainter/kvoxpainterbase.h>
+#include <KvoPainter/lettersteps.h>
 #include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoTouchSupport/handevent.h>
@@ -1196,6 +1197,20 @@ void TestBoard::othersLettersStay()
     for (int i = 0; i < 10; ++i)
         QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
     QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!"));
+
+    // Others wipe all while he writes, and bring it back.
+    LetterSteps others;
+    ChangeText wipe = changeTo({}, text());
+    wipe.time = layer.document().nextId();
+    layer.edit(wipe);
+    others.wrote(wipe);
+    QSignalSpy changed(&board, &BoardView::dataModified);
+    QVERIFY(changed.wait());
+    QTest::keyClicks(&board, "?");
+    QCOMPARE(text().text, QString("?"));
+    for (const ChangeText &edit : others.step(false, text(), layer.document().nextId()))
+        layer.edit(edit);
+    QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!?"));
 }
 
 // All comes again when a broken line is back.
