@@ -170,12 +170,12 @@ QStringList samplesNamed(const QString &name)
 
 } // namespace
 
-quint64 CoursewareFolder::File::owner() const
+quint64 CoursewareFolder::File::owner(quint64 ofRest) const
 {
-    const QJsonValue owner = record.value(QStringLiteral("ownerUid"));
-    return (owner.isUndefined() ? record.value(QStringLiteral("authorUid")) : owner)
-        .toVariant()
-        .toULongLong();
+    const QJsonValue saved = record.value(QStringLiteral("ownerUid"));
+    const QJsonValue owner = saved.isUndefined() ? record.value(QStringLiteral("authorUid")) : saved;
+    const quint64 user = owner.toVariant().toULongLong();
+    return user == 0 ? ofRest : user;
 }
 
 QJsonObject CoursewareFolder::File::fullRecord() const
@@ -285,11 +285,9 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
     return files;
 }
 
-quint64 CoursewareFolder::ownerOf(const File &file, quint64 user) const
+quint64 CoursewareFolder::ownerOfRest(quint64 user) const
 {
-    if (file.owner() != 0)
-        return file.owner();
-    return m_teacher != 0 ? m_teacher : user;
+    return m_teacher == 0 || Users::isTeacher(user) ? user : m_teacher;
 }
 
 QSet<quint64> CoursewareFolder::teachers() const
@@ -309,9 +307,10 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
     const QJsonObject names = Users::names();
     const QSet<quint64> teachers = this->teachers();
+    const quint64 ofRest = ownerOfRest(user);
     QJsonArray list;
     for (const File &file : files) {
-        const quint64 owner = ownerOf(file, user);
+        const quint64 owner = file.owner(ofRest);
         const bool isClassmates = owner != user && !teachers.contains(owner);
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
@@ -337,11 +336,12 @@ QJsonArray CoursewareFolder::withRecords(
 {
     const QSet<quint64> teachers = this->teachers();
     const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
+    const quint64 ofRest = ownerOfRest(user);
     QJsonArray list = listing(files, user);
     for (int i = 0; i < files.size(); ++i) {
         const File &file = files.at(i);
         const QString folder = HandedIn::folderOf(file);
-        const quint64 owner = ownerOf(file, user);
+        const quint64 owner = file.owner(ofRest);
         ListedFile listed;
         listed.name = file.name;
         listed.owner = owner == user   ? ListedFile::User
@@ -387,8 +387,8 @@ QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString 
     QVector<File> disk = files();
     if (!isTeacher && m_teacher != 0) {
         const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
-        const auto isHidden = [&, teachers = teachers()](const File &file) {
-            const quint64 owner = ownerOf(file, user);
+        const auto isHidden = [&, teachers = teachers(), ofRest = ownerOfRest(user)](const File &file) {
+            const quint64 owner = file.owner(ofRest);
             return owner != user && !teachers.contains(owner) && !senders.contains(file.id);
         };
         disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
@@ -407,9 +407,13 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
         forgetRemovedFiles();
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
-    const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
-    Users::setTeacher(user, isTeacher);
-    const auto list = [=, disk = *this] { return CloudAnswer::success(disk.lists(user, isTeacher, server)); };
+    const Users::Role role = request.fields.contains(QStringLiteral("isTeacher")) ? Users::Teacher
+        : request.fields.contains(QStringLiteral("isAssistant"))                  ? Users::Assistant
+                                                                                  : Users::Student;
+    Users::setRole(user, role);
+    const auto list = [=, disk = *this] {
+        return CloudAnswer::success(disk.lists(user, role != Users::Student, server));
+    };
     return besideOthers(
         QThreadPool::globalInstance(), list, [](const CloudAnswer &answer) { return answer; });
 }

@@ -34,7 +34,7 @@ public:
         bool isOwn = false; // saved by clients, and no part of the lesson
         QString corrector = {}; // of a board that was handed in: the teacher who has written on it since
         bool isChanged = false; // by the student who has made it, since it was handed in
-        quint64 owner() const; // the user who has saved it first; 0: nobody
+        quint64 owner(quint64 ofRest = 0) const; // the user who has saved it first, or whose the rest is
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -53,7 +53,8 @@ public:
     // The same service with the user's own files in place of the lesson.
     static CoursewareFolder sampleWithFiles(const QString &folder, const Place &saved = {});
 
-    // This user owns the files that nobody has saved here. Without a teacher each user sees them as his own.
+    // The files that nobody has saved here are the teachers': each sees them as his own, all others as this
+    // one's. Without a teacher each user sees them as his own.
     void setTeacher(quint64 uid) { m_teacher = uid; }
 
     static quint64 idOf(const QString &fileName);
@@ -88,7 +89,7 @@ public:
 
 private:
     QJsonArray listing(const QVector<File> &files, quint64 user) const;
-    quint64 ownerOf(const File &file, quint64 user) const; // as this user sees it
+    quint64 ownerOfRest(quint64 user) const; // of what nobody has saved, as this user sees it
     QSet<quint64> teachers() const; // all others are students
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;

@@ -152,10 +152,11 @@ CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
     const quint64 user = userOf(request);
     const QString name = storedName(request.fields.value(QStringLiteral("fileName")));
     const QString folder = chosenFolder(request).name;
+    const quint64 ofRest = ownerOfRest(user);
     qint64 id = 0;
     for (const File &file : files()) {
         const bool isThere = file.record.value(FolderName).toString() == folder;
-        if (file.name == name && isThere && ownerOf(file, user) == user)
+        if (file.name == name && isThere && file.owner(ofRest) == user)
             id = qint64(file.id);
     }
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
@@ -187,15 +188,14 @@ ChosenFolder CoursewareFolder::chosenFolder(const CloudRequest &request) const
 }
 
 // What a teacher makes of a student's file is the student's. So is what a class has drawn on it, whoever
-// saves that while leaving; on all else it is the teacher's.
+// saves that while leaving; on all else it is like a file that nobody has saved.
 quint64 CoursewareFolder::ownerOfNew(const CloudRequest &request, const File *source) const
 {
     const quint64 user = userOf(request);
-    const quint64 owner = source ? ownerOf(*source, user) : m_teacher;
+    const quint64 owner = source ? source->owner() : 0;
     const QSet<quint64> teachers = this->teachers();
-    const bool isCorrected = teachers.contains(user) && !teachers.contains(owner);
-    const bool isOfClass = request.fields.contains(ClassBoard);
-    return owner != 0 && (isCorrected || isOfClass) ? owner : user;
+    const bool isCorrected = owner != 0 && teachers.contains(user) && !teachers.contains(owner);
+    return isCorrected || request.fields.contains(ClassBoard) ? owner : user;
 }
 
 // Of a new file, before that: alone it does no harm.
@@ -245,7 +245,8 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     const QJsonObject data{
         {QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}};
     const quint64 user = userOf(request);
-    const bool isNews = owner != user && !teachers().contains(owner) && name.endsWith(QLatin1String(".edb"));
+    const bool isNews
+        = owner != 0 && owner != user && !teachers().contains(owner) && name.endsWith(QLatin1String(".edb"));
     const auto answer = [=](bool isKept) {
         comingFiles().remove(name);
         if (isKept && isNews)
@@ -344,7 +345,7 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
     constexpr int Outdated = 412;
     const quint64 user = userOf(request);
     const bool hasMadeIt = file.record.value(SavedBy).toVariant().toULongLong() == user;
-    if (ownerOf(file, user) != user && !hasMadeIt)
+    if (file.owner(ownerOfRest(user)) != user && !hasMadeIt)
         return CloudAnswer::failure(Anothers);
     if (!request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);

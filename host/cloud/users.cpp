@@ -4,7 +4,7 @@
 #include "cloudmessages.h"
 
 static const QString List = QStringLiteral("users"); // names, by id
-static const QString Teachers = QStringLiteral("teachers"); // by id
+static const QString Teachers = QStringLiteral("teachers"); // by id; false: assistants
 
 QJsonObject Users::names()
 {
@@ -30,15 +30,20 @@ QSet<quint64> Users::teachers()
     return teachers;
 }
 
-void Users::setTeacher(quint64 uid, bool isTeacher)
+bool Users::isTeacher(quint64 uid)
 {
-    QJsonObject all = CloudData::list(Teachers);
+    return CloudData::list(Teachers).value(QString::number(uid)).toBool();
+}
+
+void Users::setRole(quint64 uid, Role role)
+{
+    const QJsonObject before = CloudData::list(Teachers);
+    QJsonObject all = before;
     const QString key = QString::number(uid);
-    if (all.contains(key) == isTeacher)
-        return;
-    if (isTeacher)
-        all.insert(key, true);
-    else
+    if (role == Student)
         all.remove(key);
-    CloudData::keep(Teachers, all);
+    else
+        all.insert(key, role == Teacher);
+    if (all != before)
+        CloudData::keep(Teachers, all);
 }

@@ -11,7 +11,10 @@ namespace Users {
 QJsonObject names(); // by id
 bool meet(const CloudRequest &request); // by "UID" and "userName"; false: that can't be kept
 
-QSet<quint64> teachers(); // and assistants: who came as one last
-void setTeacher(quint64 uid, bool isTeacher);
+// As what somebody came last.
+enum Role { Student, Assistant, Teacher };
+void setRole(quint64 uid, Role role);
+QSet<quint64> teachers(); // and assistants
+bool isTeacher(quint64 uid); // and no assistant
 
 } // namespace Users

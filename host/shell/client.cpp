@@ -259,8 +259,10 @@ void Client::listFiles()
             m_filesWindow->setFiles(m_files);
     };
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
-    if (m_options.session.role != ClassroomSession::Student)
+    if (m_options.session.role == ClassroomSession::Teacher)
         fields.insert(QStringLiteral("isTeacher"), 1);
+    if (m_options.session.role == ClassroomSession::Assistant)
+        fields.insert(QStringLiteral("isAssistant"), 1);
     KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
         KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
 }

@@ -29,13 +29,15 @@ quint64 courseOf(const QString &room)
 }
 
 // A name of one's own makes another person of a student: other classes have students with the same number.
-quint64 idOfStudent(int seat, const QString &name)
+// Nor is an assistant the student with his number. Whoever teaches has the disk's files.
+quint64 idOf(ClassroomSession::Role role, int seat, const QString &name)
 {
     constexpr quint64 Named = 1'000'000;
-    if (name == Options::nameOf(seat))
+    const bool isOfSample = name == Options::nameOf(seat) && role == ClassroomSession::Student;
+    if (isOfSample || role == ClassroomSession::Teacher)
         return Options::userId(seat);
-    const QByteArray hash = QCryptographicHash::hash(
-        (QString::number(seat) + QLatin1Char(' ') + name).toUtf8(), QCryptographicHash::Sha256);
+    const QString person = QStringLiteral("%1 %2 ").arg(int(role)).arg(seat) + name;
+    const QByteArray hash = QCryptographicHash::hash(person.toUtf8(), QCryptographicHash::Sha256);
     return Named + hash.left(4).toHex().toULongLong(nullptr, 16);
 }
 
@@ -53,7 +55,8 @@ Options Options::fromCommandLine()
     const QCommandLineOption room(QStringLiteral("room"), QStringLiteral("Name of the class."),
         QStringLiteral("name"), QStringLiteral("Biology 7b"));
     const QCommandLineOption name(QStringLiteral("user"),
-        QStringLiteral("Name of the user. A student is known by number and name, in all classes."),
+        QStringLiteral(
+            "Name of the user. Students and assistants are known by number and name, in all classes."),
         QStringLiteral("name"));
     const QCommandLineOption seat(QStringLiteral("student"),
         QStringLiteral("Come as the student with this number, in place of the teacher."),
@@ -125,7 +128,6 @@ Options Options::fromCommandLine()
     session.classroomName = cleanName(options.className);
     if (session.classroomName.isEmpty())
         refuse(QStringLiteral("--room needs a name that can be read"));
-    session.userId = userId(options.seat);
     session.role = options.seat == 0 ? ClassroomSession::Teacher
         : parser.isSet(assistant)    ? ClassroomSession::Assistant
                                      : ClassroomSession::Student;
@@ -136,8 +138,7 @@ Options Options::fromCommandLine()
     session.userName = cleanName(parser.value(name));
     if (session.userName.isEmpty())
         session.userName = nameOf(options.seat);
-    if (session.role == ClassroomSession::Student)
-        session.userId = idOfStudent(options.seat, session.userName);
+    session.userId = idOf(session.role, options.seat, session.userName);
     session.type = LimitedClassroom;
     session.classroomId = 1;
     session.courseId = courseOf(session.room);

@@ -350,7 +350,7 @@ void TestClientDialogs::sharesWithChosenChats()
     QVERIFY(dialog);
     auto *list = dialog->findChild<QTreeWidget *>();
     QTRY_VERIFY(list->isVisible());
-    for (int row : {0, 2}) {
+    for (int row : {0, 1}) {
         const QRect place = list->visualItemRect(list->topLevelItem(row));
         QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place.center());
     }
@@ -361,7 +361,7 @@ void TestClientDialogs::sharesWithChosenChats()
     const auto sent = m_cloud->requests(CloudApi::ShareToChats).first().fields;
     QCOMPARE(sent.value("operation"), QString("shareCloudFile"));
     QCOMPARE(sent.value("fileId"), QString::number(User));
-    const QString chats = R"([{"id":"1","type":0},{"id":"1000","type":1}])";
+    const QString chats = R"([{"id":"1","type":0},{"id":"1001","type":1}])";
     QCOMPARE(sent.value("chats"), chats);
     QTRY_VERIFY(!window.findChild<KvoCustomNormalDialog *>());
 }

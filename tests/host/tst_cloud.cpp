@@ -466,6 +466,9 @@ void TestCloudProgram::aFileHasOneOwner()
     QVERIFY(!replace("1000", "plan.txt", "Clara's"));
     QVERIFY(!replace("1001", "Notes.txt", "Mia's"));
     QVERIFY(replace("1000", "Notes.txt", "Clara's"));
+    ask("desktop/files", {{"UID", "1009"}, {"isTeacher", "1"}}); // stands in for her
+    QVERIFY(replace("1009", "Notes.txt", "Mr Kim's"));
+    QVERIFY(!replace("1009", "plan.txt", "Mr Kim's"));
     QVERIFY(replace("1001", "plan.txt", "newer"));
     QCOMPARE(ownerOf("plan.txt"), 1001);
     QCOMPARE(ask(CloudApi::FindFile, {Teacher, {"fileName", "plan.txt"}})["userFileId"], QJsonValue(0));
@@ -514,7 +517,7 @@ void TestCloudProgram::whoFindsANewFile()
     QFETCH(bool, isClassBoard);
     QFETCH(QString, finders);
     const Fields teacher{Teacher, {"isTeacher", "1"}}, mia{{"UID", "1001"}};
-    const QVector<Fields> users{teacher, mia, {{"UID", "1002"}}, {{"UID", "1003"}, {"isTeacher", "1"}}};
+    const QVector<Fields> users{teacher, mia, {{"UID", "1002"}}, {{"UID", "1003"}, {"isAssistant", "1"}}};
     for (const Fields &user : users)
         ask("desktop/files", user);
     ask("desktop/arrived", {{"UID", savedBy}, {"userName", "Clara"}});

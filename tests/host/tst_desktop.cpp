@@ -44,6 +44,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <set>
 
 class TestDesktop : public QObject
 {
@@ -57,7 +58,7 @@ private slots:
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
     void helpNeedsNoDisplay();
-    void studentsOfOneNumberAreNotOnePerson();
+    void onesNameMakesAnotherPerson();
     void signalEndsItLikeTheUser();
     void studentsGoOnWithoutTheirTeacher();
     void whatOtherProgramsPutOnTheDiskIsListed();
@@ -199,16 +200,20 @@ void TestDesktop::helpNeedsNoDisplay()
     QVERIFY(classroom.readAllStandardOutput().contains("--room"));
 }
 
-// In two classes of one disk, or by "Add a student" once the first one has gone.
-void TestDesktop::studentsOfOneNumberAreNotOnePerson()
+// In two classes of one disk, or by "Add a student" once the first one has gone. So does an assistant's role.
+void TestDesktop::onesNameMakesAnotherPerson()
 {
     const CloudServer cloud;
-    QList<QJsonValue> ids;
-    for (const char *name : {"--user=Anna", "--user=Ben", "--user=Mia Berg", "--student=1", "--user=Anna"})
-        ids += TestMember(1, cloud, {name}).state("userId");
-    QVERIFY(ids[0] != ids[1] && ids[1] != ids[2]);
-    QCOMPARE(ids[3], ids[2]);
-    QCOMPARE(ids[4], ids[0]);
+    const auto idOf = [&cloud](int seat, const QStringList &arguments) {
+        return TestMember(seat, cloud, arguments).state("userId").toDouble();
+    };
+    const double anna = idOf(1, {"--user=Anna"}), mia = idOf(1, {}), clara = idOf(0, {});
+    QCOMPARE(idOf(1, {"--user=Anna"}), anna);
+    QCOMPARE(idOf(1, {"--user=Mia Berg"}), mia);
+    QCOMPARE(idOf(0, {"--user=Anna"}), clara);
+    const std::set<double> all{anna, mia, clara, idOf(1, {"--user=Ben"}), idOf(1, {"--assistant"}),
+        idOf(1, {"--assistant", "--user=Anna"})};
+    QCOMPARE(int(all.size()), 6);
 }
 
 void TestDesktop::signalEndsItLikeTheUser()
