@@ -178,6 +178,11 @@ quint64 CoursewareFolder::File::owner(quint64 ofRest) const
     return user == 0 ? ofRest : user;
 }
 
+quint64 CoursewareFolder::File::courseId() const
+{
+    return record.value(QStringLiteral("courseId")).toString().toULongLong();
+}
+
 QJsonObject CoursewareFolder::File::fullRecord() const
 {
     return record.isEmpty() ? FileRecord::ofFile(path) : record;
@@ -332,24 +337,25 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
 }
 
 QJsonArray CoursewareFolder::withRecords(
-    Listed what, const QVector<File> &files, quint64 user, bool isTeacher, const QString &server) const
+    Listed what, const QVector<File> &files, const Viewer &user, const QString &server) const
 {
     const QSet<quint64> teachers = this->teachers();
-    const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
-    const quint64 ofRest = ownerOfRest(user);
-    QJsonArray list = listing(files, user);
+    const QHash<quint64, QString> senders = SentFiles::sendersTo(user.id);
+    const quint64 ofRest = ownerOfRest(user.id);
+    QJsonArray list = listing(files, user.id);
     for (int i = 0; i < files.size(); ++i) {
         const File &file = files.at(i);
         const QString folder = HandedIn::folderOf(file);
         const quint64 owner = file.owner(ofRest);
         ListedFile listed;
         listed.name = file.name;
-        listed.owner = owner == user   ? ListedFile::User
-            : teachers.contains(owner) ? ListedFile::Teacher
-                                       : ListedFile::Student;
-        listed.isTeacherLooking = isTeacher;
+        listed.owner = owner == user.id ? ListedFile::User
+            : teachers.contains(owner)  ? ListedFile::Teacher
+                                        : ListedFile::Student;
+        listed.isTeacherLooking = user.isTeacher;
         listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
-        listed.isOfClass = file.record.value(QStringLiteral("isOfClass")).toBool();
+        listed.isOfClass = file.courseId() != 0;
+        listed.isOfOtherClass = listed.isOfClass && file.courseId() != user.courseId;
         listed.isOfSchool = file.record.value(QStringLiteral("isOfSchool")).toBool();
         listed.isSent = senders.contains(file.id);
         listed.isHandedIn = !folder.isEmpty();
@@ -382,21 +388,25 @@ void CoursewareFolder::forgetRemovedFiles() const
     }
 }
 
-QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString &server) const
+QJsonObject CoursewareFolder::lists(
+    quint64 user, bool isTeacher, const QString &server, quint64 courseId) const
 {
     QVector<File> disk = files();
     if (!isTeacher && m_teacher != 0) {
         const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
         const auto isHidden = [&, teachers = teachers(), ofRest = ownerOfRest(user)](const File &file) {
             const quint64 owner = file.owner(ofRest);
-            return owner != user && !teachers.contains(owner) && !senders.contains(file.id);
+            const bool isOfOtherClass = file.courseId() != 0 && file.courseId() != courseId;
+            return (isOfOtherClass || !teachers.contains(owner)) && owner != user
+                && !senders.contains(file.id);
         };
         disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
     }
     const QVector<File> others = HandedIn::putOwn(disk, user);
     const QVector<File> copies = isTeacher ? HandedIn::all() : others;
-    return {{QStringLiteral("files"), withRecords(DiskFiles, disk, user, isTeacher, server)},
-        {QStringLiteral("handedIn"), withRecords(Copies, copies, user, isTeacher, server)}};
+    const Viewer viewer{user, isTeacher, courseId};
+    return {{QStringLiteral("files"), withRecords(DiskFiles, disk, viewer, server)},
+        {QStringLiteral("handedIn"), withRecords(Copies, copies, viewer, server)}};
 }
 
 CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
@@ -411,8 +421,9 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
         : request.fields.contains(QStringLiteral("isAssistant"))                  ? Users::Assistant
                                                                                   : Users::Student;
     Users::setRole(user, role);
+    const quint64 courseId = request.fields.value(QStringLiteral("courseId")).toULongLong();
     const auto list = [=, disk = *this] {
-        return CloudAnswer::success(disk.lists(user, role != Users::Student, server));
+        return CloudAnswer::success(disk.lists(user, role != Users::Student, server, courseId));
     };
     return besideOthers(
         QThreadPool::globalInstance(), list, [](const CloudAnswer &answer) { return answer; });

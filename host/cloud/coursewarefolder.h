@@ -35,6 +35,7 @@ public:
         QString corrector = {}; // of a board that was handed in: the teacher who has written on it since
         bool isChanged = false; // by the student who has made it, since it was handed in
         quint64 owner(quint64 ofRest = 0) const; // the user who has saved it first, or whose the rest is
+        quint64 courseId() const; // of the class that has made it or got it; 0: it is of none
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -63,10 +64,10 @@ public:
     QJsonArray listing(quint64 user) const; // as the user's client lists them; sizes in kilobytes
 
     // All that a desktop shows: "files" and "handedIn", with the service's record of each, as homework needs
-    // it, and the places under which it is listed. Students see the teachers' files, their own and what was
-    // sent to them, and of boards that they have handed in their own copies. Teachers see the files and
-    // copies of all.
-    QJsonObject lists(quint64 user, bool isTeacher, const QString &server) const;
+    // it, and the places under which it is listed. Students see the teachers' files but for those of other
+    // classes, their own, the school's and what was sent to them, and of boards that they have handed in
+    // their own copies. Teachers see the files and copies of all.
+    QJsonObject lists(quint64 user, bool isTeacher, const QString &server, quint64 courseId = 0) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
     // A folder is a CloudServer::Handler itself.
@@ -94,8 +95,14 @@ private:
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
     enum Listed { DiskFiles, Copies }; // of boards that were handed in
+    struct Viewer
+    {
+        quint64 id;
+        bool isTeacher;
+        quint64 courseId; // of the class that he is in
+    };
     QJsonArray withRecords(
-        Listed what, const QVector<File> &files, quint64 user, bool isTeacher, const QString &server) const;
+        Listed what, const QVector<File> &files, const Viewer &user, const QString &server) const;
     void forgetRemovedFiles() const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;

@@ -32,7 +32,8 @@ QJsonObject placesOf(const ListedFile &file)
     const QString suffix = QFileInfo(file.name).suffix();
     const bool isBoard = suffix == QLatin1String("edb");
     const bool isOthers = file.owner == ListedFile::Student && !file.isTeacherLooking;
-    const bool isTask = isBoard && file.owner == ListedFile::Teacher && !file.isTeacherLooking;
+    const bool isTask
+        = isBoard && file.owner == ListedFile::Teacher && !file.isTeacherLooking && !file.isOfClass;
     if (file.isCopy)
         return {{QStringLiteral("homework"), noteInHomework(file)}};
 
@@ -45,13 +46,13 @@ QJsonObject placesOf(const ListedFile &file)
     const auto isSample = [&](const QStringList &kinds) { return file.isOfLesson && kinds.contains(suffix); };
     add("classroom", true, note);
     add("disk", !isTask && !isOthers, note);
-    add("class", isSample(lesson) || file.isOfClass, note);
+    add("class", isSample(lesson) || (file.isOfClass && !file.isOfOtherClass), note);
     add("school", file.isOfLesson || file.isOfSchool, note);
     add("resources", isSample(material), note);
     add("chats", file.isOfLesson || file.isSent, file.isSent ? QStringLiteral("sent") : note);
     // Students get there what they may hand in. What a teacher writes on a board is for all, and on the disk.
-    add("homework",
-        isSample(file.isTeacherLooking ? papers : lesson) || (isBoard && !file.isTeacherLooking && !isOthers),
+    const bool isOwnBoard = isBoard && file.owner == ListedFile::User && !file.isTeacherLooking;
+    add("homework", isSample(file.isTeacherLooking ? papers : lesson) || isTask || isOwnBoard,
         noteInHomework(file));
     add("notices", isSample(papers), note);
     add("lessons", isSample(lesson), note);

@@ -11,7 +11,8 @@ struct ListedFile
     Owner owner = User;
     bool isTeacherLooking = false;
     bool isOfLesson = false; // a sample, which lies wherever somebody could have put it
-    bool isOfClass = false; // it was saved among the files of the class
+    bool isOfClass = false; // a class has made it, or it was saved among the files of one
+    bool isOfOtherClass = false; // and not of that in which somebody looks
     bool isOfSchool = false; // or on the school's disk
     bool isSent = false; // to whoever looks
     bool isHandedIn = false; // a student's copy stands for it

@@ -37,7 +37,6 @@ QString storedName(const QString &name)
 const QString FolderName = QStringLiteral("folderName");
 const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
-const QString IsOfClass = QStringLiteral("isOfClass"); // it was saved among the files of the class
 
 // What a class has drawn on one of its boards: which one, when (ms) and what it was then.
 const QString ClassBoard = QStringLiteral("classBoard");
@@ -227,16 +226,19 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
                 contentVersion(WholeFile::read(former->path))); // else somebody goes on in it
     const QString wanted = QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName();
     const QString name = isSame ? QFileInfo(former->path).fileName() : freeName(storedName(wanted));
+    const auto found = std::find_if(
+        known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
+    const File *source = found == known.end() ? nullptr : &*found;
+    const quint64 courseId = request.fields.value(QStringLiteral("courseId")).toULongLong();
     QJsonObject record = FileRecord::ofName(name);
-    record.insert(IsOfClass, request.fields.value(QStringLiteral("courseId")).toULongLong() != 0);
+    record.insert(QStringLiteral("courseId"),
+        QString::number(courseId == 0 && source ? source->courseId() : courseId)); // what it wrote is in it
     if (classBoard.size() > 1) {
         record.insert(ClassBoard, classBoard.first());
         record.insert(SavedAt, savedAt);
         record.insert(SavedVersion, QString::fromLatin1(contentVersion(request.body)));
     }
-    const auto source = std::find_if(
-        known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
-    const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
+    const quint64 owner = ownerOfNew(request, source);
     if (!keepRecord(name, record, request, owner))
         return CloudAnswer::notKept();
     auto write = [path = savedPath(name), content = request.body]() mutable {

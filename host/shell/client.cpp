@@ -147,7 +147,7 @@ QString Client::start()
     QObject::connect(
         m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
-    m_diskUploads = std::make_unique<DiskUploads>();
+    m_diskUploads = std::make_unique<DiskUploads>(m_options.session.courseId);
     QObject::connect(m_diskUploads.get(), &DiskUploads::notice, m_window.get(), &ClassroomWindow::showNotice);
     QObject::connect(m_window.get(), &ClassroomWindow::boardSaved, m_diskUploads.get(),
         [this](const QString &path, const FileOrigin &origin) { m_diskUploads->add(path, 0, origin); });
@@ -160,7 +160,7 @@ QString Client::start()
 void Client::showFiles()
 {
     if (!m_filesWindow) {
-        m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId,
+        m_filesWindow = std::make_unique<FilesWindow>(m_options.session.courseId,
             m_options.session.role != ClassroomSession::Student, !m_options.diskPath.isEmpty());
         if (!m_files.isEmpty()) // else the cloud may not have answered yet
             m_filesWindow->setFiles(m_files);
@@ -258,7 +258,8 @@ void Client::listFiles()
         if (m_filesWindow && m_filesWindow->isVisible()) // else it is asked for again
             m_filesWindow->setFiles(m_files);
     };
-    QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
+    QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId},
+        {QStringLiteral("courseId"), m_options.session.courseId}};
     if (m_options.session.role == ClassroomSession::Teacher)
         fields.insert(QStringLiteral("isTeacher"), 1);
     if (m_options.session.role == ClassroomSession::Assistant)

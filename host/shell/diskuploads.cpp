@@ -25,8 +25,8 @@ QDir waitingFiles()
     return folder;
 }
 
-// Each file has a folder of its own here, whose name says which user has sent it, where it goes, and what it
-// was made of.
+// Each file has a folder of its own here, whose name says which user has sent it, where it goes, in which
+// class it was made, and of what.
 QString startOfName()
 {
     return OwnFiles::owner() + QLatin1Char('-');
@@ -34,7 +34,8 @@ QString startOfName()
 
 } // namespace
 
-DiskUploads::DiskUploads()
+DiskUploads::DiskUploads(quint64 courseId)
+    : m_courseId(courseId)
 {
     connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, this,
         [this](const QString &path, quint64 folderId) { add(path, folderId); });
@@ -50,7 +51,8 @@ DiskUploads::File DiskUploads::waitingIn(const QDir &folder)
 {
     const QStringList name = folder.dirName().split(QLatin1Char('-'));
     return {folder.filePath(folder.entryList(QDir::Files | QDir::Hidden).value(0)), // ".env.txt" too
-        name.value(1).toULongLong(), {name.value(2).toULongLong(), name.value(3)},
+        name.value(1).toULongLong(), name.value(2).toULongLong(),
+        {name.value(3).toULongLong(), name.value(4)},
         std::make_shared<ProgramLock>(folder.path() + QStringLiteral(".lock"))};
 }
 
@@ -60,11 +62,16 @@ void DiskUploads::add(const QString &path, quint64 folderId, const FileOrigin &o
     const QString id = KvoBaseUtils::createUuid();
     const QString next = QStringLiteral("new-") + id; // until it is whole
     const QString name = startOfName()
-        + QStringLiteral("%1-%2-%3-%4").arg(folderId).arg(origin.madeOf).arg(origin.classBoard, id);
+        + QStringLiteral("%1-%2-%3-%4-%5")
+              .arg(folderId)
+              .arg(m_courseId)
+              .arg(origin.madeOf)
+              .arg(origin.classBoard, id);
     const QString copy = waiting.filePath(next + QLatin1Char('/') + QFileInfo(path).fileName());
     const bool isKept = waiting.mkdir(next) && WholeFile::writeUnsynced(copy, WholeFile::read(path))
         && QDir(waiting).rename(next, name);
-    File file = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, origin, nullptr};
+    File file
+        = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, m_courseId, origin, nullptr};
     file.givenAs = path;
     send(file, true);
 }
@@ -93,5 +100,5 @@ void DiskUploads::send(const File &file, bool isFirst)
     };
     QString taskId;
     FileUploadManager::instance()->requestUploadFile(taskId, file.path, name, file.folderId, 0, {}, onAnswer,
-        nullptr, 0, file.lock ? QFileInfo(file.path).dir().dirName() : QString(), file.origin);
+        nullptr, file.courseId, file.lock ? QFileInfo(file.path).dir().dirName() : QString(), file.origin);
 }

@@ -21,7 +21,6 @@ namespace {
 using Choice = FilePlace::Choice;
 
 constexpr int School = 1;
-constexpr quint64 Course = 1;
 constexpr quint64 Colleague = 1001; // who has sent the files of the chat, and owns the school's
 enum Source { Elsewhere = 0, OwnDisk = 1, AuthorisedResource = 2, OrganisationDisk = 8 };
 
@@ -53,9 +52,9 @@ void preview(ICoursewareMgr &manager, const Choice &choice, Source source, quint
 {
     const File file(choice);
     constexpr int Allowed = 1;
-    manager.previewFile(file.id, owner, file.name, isClassFile, isClassFile ? Course : 0, Allowed, source,
-        choice.window, 0, 0, file.id, file.size, QString(), QString(), QString(), 1, 0, 0, 0, School, 0,
-        QString(), source == OrganisationDisk ? School : 0, rights, 0);
+    manager.previewFile(file.id, owner, file.name, isClassFile, isClassFile ? choice.courseId : 0, Allowed,
+        source, choice.window, 0, 0, file.id, file.size, QString(), QString(), QString(), 1, 0, 0, 0, School,
+        0, QString(), source == OrganisationDisk ? School : 0, rights, 0);
 }
 
 // With the files beside it: the user turns from one picture to the next.
@@ -169,7 +168,7 @@ void openAppendix(ICoursewareMgr &manager, const Choice &choice)
         const File file(entry.toObject());
         files.append({file.id, file.name});
     }
-    manager.openAppendixFileList(files, choice.index, School, Course, choice.window);
+    manager.openAppendixFileList(files, choice.index, School, choice.courseId, choice.window);
 }
 
 void openFromHistory(ICoursewareMgr &manager, const Choice &choice)
@@ -178,7 +177,7 @@ void openFromHistory(ICoursewareMgr &manager, const Choice &choice)
     manager.openHistoryFile(toText(QJsonObject{
                                 {QStringLiteral("referenceType"), OwnDisk},
                                 {QStringLiteral("referenceId"), qint64(file.id)},
-                                {QStringLiteral("courseId"), qint64(Course)},
+                                {QStringLiteral("courseId"), qint64(choice.courseId)},
                                 {QStringLiteral("fileName"), file.name},
                             }),
         0, choice.window);

@@ -18,7 +18,7 @@ struct FilePlace
         QJsonArray files;
         int index;
         int folder; // of the place; 0 where it has none
-        quint64 userId;
+        quint64 courseId; // of the class
         QWidget *window;
     };
 

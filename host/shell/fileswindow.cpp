@@ -23,8 +23,8 @@ bool isOnlineDocument(const QJsonValue &file)
 
 } // namespace
 
-FilesWindow::FilesWindow(quint64 userId, bool isTeacher, bool isOwnFolder)
-    : m_userId(userId)
+FilesWindow::FilesWindow(quint64 courseId, bool isTeacher, bool isOwnFolder)
+    : m_courseId(courseId)
     , m_places(FilePlace::all(isTeacher, isOwnFolder))
     , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
     , m_placeList(new QListWidget)
@@ -167,6 +167,6 @@ void FilesWindow::open(int row)
         m_folder = row;
         showFolder();
     } else if (m_manager) {
-        m_places.at(m_placeList->currentRow()).open(*m_manager, {m_shown, row, m_folder, m_userId, this});
+        m_places.at(m_placeList->currentRow()).open(*m_manager, {m_shown, row, m_folder, m_courseId, this});
     }
 }

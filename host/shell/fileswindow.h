@@ -16,7 +16,7 @@ class FilesWindow final : public QWidget
     Q_OBJECT
 
 public:
-    explicit FilesWindow(quint64 userId, bool isTeacher = true, bool isOwnFolder = false);
+    explicit FilesWindow(quint64 courseId, bool isTeacher = true, bool isOwnFolder = false);
 
     void setFiles(const QJsonArray &files); // as the cloud lists them
 
@@ -29,7 +29,7 @@ private:
     void showFolder();
     void open(int row);
 
-    const quint64 m_userId;
+    const quint64 m_courseId;
     QJsonArray m_files;
     bool m_isListed = false; // else there may be files
     QJsonArray m_changed; // boards that are handed in, and were saved since: asked about once

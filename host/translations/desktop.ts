@@ -144,7 +144,7 @@
     <message id="ID_Desktop_PlacePage"><translation>Page of the class</translation></message>
     <message id="ID_Desktop_AboutOwn"><translation>Your files, and those of your students, who get what you save of theirs. What you save comes here. Only you see what you open here; “Cloud disk” in the class opens it for all.</translation></message>
     <message id="ID_Desktop_AboutTeachersAndOwn"><translation>Your teachers' files and your own; your teachers' boards are under “Homework”. What you save comes here. Only you see what you open here; while you may write, “Cloud disk” in the class opens it for all.</translation></message>
-    <message id="ID_Desktop_AboutClass"><translation>What the teachers have given to the class.</translation></message>
+    <message id="ID_Desktop_AboutClass"><translation>What the teachers have given to the class, and what was saved of its boards and texts.</translation></message>
     <message id="ID_Desktop_AboutSchool"><translation>What the school has for all its members, by what you may do with it.</translation></message>
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>
     <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>

@@ -278,7 +278,7 @@ void TestClientDialogs::newFileReachesTheCloudDisk()
     const QTemporaryDir folder;
     const QString path = folder.filePath(".env.txt");
     QVERIFY(WholeFile::write(path, "port = 8280"));
-    const DiskUploads uploads;
+    const DiskUploads uploads(1);
     const QSignalSpy told(&uploads, &DiskUploads::notice);
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
     QTRY_COMPARE(told.size(), 1);
@@ -311,7 +311,7 @@ void TestClientDialogs::newFileWaitsForItsDisk()
 
     for (const auto &[user, disk] : QVector<QPair<quint64, QString>>{{User, {}}, {User + 1, "/7b"}}) {
         signIn(user, disk);
-        const DiskUploads uploads;
+        const DiskUploads uploads(1);
         QTest::qWait(200);
         QCOMPARE(sent(), 0);
     }
@@ -319,7 +319,7 @@ void TestClientDialogs::newFileWaitsForItsDisk()
     QSet<QByteArray> ids;
     for (int program = 1; program <= 2; ++program) { // it may have arrived before the first one ended
         QTRY_VERIFY(ProgramLock(waiting + ".lock").isHeld());
-        const DiskUploads uploads;
+        const DiskUploads uploads(1);
         QTRY_COMPARE(sent(), program);
         ids += m_cloud->requests(CloudApi::UploadFile).last().headers.value("idempotency-key");
     }

@@ -478,35 +478,29 @@ void TestCloudProgram::whoFindsANewFile_data()
 {
     QTest::addColumn<QString>("source");
     QTest::addColumn<QString>("savedBy");
-    QTest::addColumn<bool>("isClassBoard");
+    QTest::addColumn<Fields>("more");
     QTest::addColumn<QString>("finders");
-    const QString all = "1000 1001 1002 1003", mias = "1000 1001 1003", noahs = "1000 1002 1003";
-    QTest::newRow("teacher") << ""
-                             << "1000" << false << all;
-    QTest::newRow("assistant") << ""
-                               << "1003" << false << all;
-    QTest::newRow("student") << ""
-                             << "1002" << false << noahs;
-    QTest::newRow("student, of a task") << "Rain.edb"
-                                        << "1002" << false << noahs;
-    QTest::newRow("teacher, of a student's") << "Map.edb"
-                                             << "1000" << false << mias;
-    QTest::newRow("assistant, of a student's") << "Map.edb"
-                                               << "1003" << false << mias;
-    QTest::newRow("another student, of a student's") << "Map.edb"
-                                                     << "1002" << false << noahs;
-    QTest::newRow("teacher, of what was handed in") << "handed in"
-                                                    << "1000" << false << mias;
-    QTest::newRow("class board") << ""
-                                 << "1000" << true << all;
-    QTest::newRow("class board, by the last student") << ""
-                                                      << "1002" << true << all;
-    QTest::newRow("class on a task, by the last student") << "Rain.edb"
-                                                          << "1002" << true << all;
-    QTest::newRow("class on a student's, by the teacher") << "Map.edb"
-                                                          << "1000" << true << mias;
-    QTest::newRow("class on a student's, by the last student") << "Map.edb"
-                                                               << "1002" << true << mias;
+    const Fields none, ofClass{{"courseId", "1"}}, classBoard{{"courseId", "1"}, {"classBoard", "1a"}};
+    const QString ofOneClass = "1000 1001 1002 1003", all = ofOneClass + " 1004", mias = "1000 1001 1003",
+                  noahs = "1000 1002 1003";
+    const auto row
+        = [](const char *title, const char *source, const char *savedBy, const Fields &more,
+              const QString &finders) { QTest::newRow(title) << source << savedBy << more << finders; };
+    row("teacher", "", "1000", none, all);
+    row("teacher, in a class", "", "1000", ofClass, ofOneClass);
+    row("assistant", "", "1003", none, all);
+    row("student", "", "1002", none, noahs);
+    row("student, of a task", "Rain.edb", "1002", none, noahs);
+    row("teacher, of a student's", "Map.edb", "1000", none, mias);
+    row("assistant, of a student's", "Map.edb", "1003", none, mias);
+    row("another student, of a student's", "Map.edb", "1002", none, noahs);
+    row("teacher, of what was handed in", "handed in", "1000", none, mias);
+    row("teacher, of a class's", "Lesson.edb", "1000", none, ofOneClass);
+    row("class board", "", "1000", classBoard, ofOneClass);
+    row("class board, by the last student", "", "1002", classBoard, ofOneClass);
+    row("class on a task, by the last student", "Rain.edb", "1002", classBoard, ofOneClass);
+    row("class on a student's, by the teacher", "Map.edb", "1000", classBoard, mias);
+    row("class on a student's, by the last student", "Map.edb", "1002", classBoard, mias);
 }
 
 // Whose it is follows from what it was made of. Names don't matter.
@@ -514,24 +508,25 @@ void TestCloudProgram::whoFindsANewFile()
 {
     QFETCH(QString, source);
     QFETCH(QString, savedBy);
-    QFETCH(bool, isClassBoard);
+    QFETCH(Fields, more);
     QFETCH(QString, finders);
     const Fields teacher{Teacher, {"isTeacher", "1"}}, mia{{"UID", "1001"}};
-    const QVector<Fields> users{teacher, mia, {{"UID", "1002"}}, {{"UID", "1003"}, {"isAssistant", "1"}}};
+    const Fields ofClass{{"courseId", "1"}};
+    const QVector<Fields> users{teacher, mia + ofClass, Fields{{"UID", "1002"}} + ofClass,
+        {{"UID", "1003"}, {"isAssistant", "1"}}, {{"UID", "1004"}, {"courseId", "2"}}};
     for (const Fields &user : users)
         ask("desktop/files", user);
     ask("desktop/arrived", {{"UID", savedBy}, {"userName", "Clara"}});
     ask("desktop/arrived", mia);
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Map.edb"}}, "drawn");
+    ask(CloudApi::UploadFile, Fields{Teacher, {"fileName", "Lesson.edb"}} + ofClass, "drawn");
     handIn("1001", "Mia", file("Rain.edb"), contentOf("Rain.edb"), "handed in");
     const QJsonValue made
         = source == "handed in" ? ask("desktop/files", teacher)["handedIn"][0] : QJsonValue(file(source));
 
-    Fields saving{{"UID", savedBy}, {"fileName", "Made (Noah).edb"},
+    const Fields saving{{"UID", savedBy}, {"fileName", "Made (Noah).edb"},
         {"madeOf", QString::number(qint64(made["userFileId"].toDouble()))}};
-    if (isClassBoard)
-        saving += Fields{{"classBoard", "1a"}};
-    ask(CloudApi::UploadFile, saving, "new");
+    ask(CloudApi::UploadFile, saving + more, "new");
     QStringList found;
     for (const Fields &user : users) {
         for (const QJsonValue &entry : ask("desktop/files", user)["files"].toArray()) {

@@ -610,9 +610,11 @@ void TestDesktop::whatAClassHasDrawnIsWhoseBoardItIs()
     save();
     QTRY_VERIFY(!members[saver]->state("inClass").toBool());
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 5);
-    const auto saved = [&folder](quint64 user, bool isTeacher) {
+    const quint64 courseId
+        = cloud.requests(CloudApi::UploadFile).first().fields.value("courseId").toULongLong();
+    const auto saved = [&folder, courseId](quint64 user, bool isTeacher) {
         QStringList names;
-        for (const QJsonValue &file : folder.lists(user, isTeacher, {})["files"].toArray()) {
+        for (const QJsonValue &file : folder.lists(user, isTeacher, {}, courseId)["files"].toArray()) {
             const QString name = file["fileName"].toString();
             if (name.contains(" test "))
                 names += name.section(" test ", 0, 0);
@@ -770,6 +772,9 @@ void TestDesktop::filesLieWhereTheyBelong_data()
     row("student's board, sent", "Map.edb", File::Student, {&File::isSent}, "chats=sent classroom");
     row("teacher's file, sent", "Plan.pdf", File::Teacher, {&File::isSent}, "chats=sent classroom disk");
     row("file of the class", "Plan.pdf", File::Teacher, {&File::isOfClass}, "class classroom disk");
+    row("board of the class", "Plan.edb", File::Teacher, {&File::isOfClass}, "class classroom disk");
+    row("board of another class, sent", "Plan.edb", File::Teacher,
+        {&File::isOfClass, &File::isOfOtherClass, &File::isSent}, "chats=sent classroom disk");
     row("file of the school", "Plan.pdf", File::Teacher, {&File::isOfSchool}, "classroom disk school");
 }
 

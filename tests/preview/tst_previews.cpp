@@ -137,7 +137,7 @@ void TestPreviews::initTestCase()
 void TestPreviews::init()
 {
     m_opened.clear();
-    m_files = std::make_unique<FilesWindow>(User);
+    m_files = std::make_unique<FilesWindow>(1);
     m_files->setFiles(m_folder.lists(User, true, m_cloud.address())["files"].toArray());
     m_manager->setParentWidget(m_files.get());
     m_files->show();

@@ -129,7 +129,7 @@ void TestPreviewActions::initTestCase()
     m_cloud->setHandler(m_folder);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", "0123"});
     QVERIFY(m_plugin.load());
-    m_files = std::make_unique<FilesWindow>(User);
+    m_files = std::make_unique<FilesWindow>(1);
     const auto refresh
         = [this] { m_files->setFiles(m_folder.lists(User, true, m_cloud.address())["files"].toArray()); };
     connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, m_files.get(), refresh);

@@ -138,11 +138,11 @@ const MemberCommand openOutside("openOutside", [](const QJsonObject &arguments) 
         manager->openEdbEditor(false, 0, 0, FileKey::OwnDisk, 0, 0);
         return QJsonValue();
     }
-    const quint64 user = Member::client().options().session.userId;
+    const quint64 courseId = Member::client().options().session.courseId;
     const QJsonArray files = window.files();
     for (int i = 0; i < files.size(); ++i) {
         if (files.at(i)["fileName"] == arguments.value("file"))
-            FilePlace::all(true).first().open(*manager, {files, i, 0, user, &window});
+            FilePlace::all(true).first().open(*manager, {files, i, 0, courseId, &window});
     }
     return QJsonValue(!files.isEmpty()); // else the cloud is still being asked
 });

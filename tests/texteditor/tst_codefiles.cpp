@@ -533,6 +533,8 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
         teacherMember.ask("tips").toArray().contains("“plan.txt” has been changed elsewhere meanwhile. "
                                                      "That version stays; yours lies beside it now, "
                                                      "as “plan (Clara Weiss).txt”."));
+    const CloudRequest saved = m_cloud.requests(CloudApi::UploadFile).last();
+    QVERIFY(saved.fields.value("courseId").toULongLong() != 0); // for this class alone
     QTRY_COMPARE(assistant.window()["name"], QJsonValue(own));
     teacherMember.takePicture("code saved beside");
 

@@ -249,10 +249,13 @@ bool CodeEditorWidget::upload(const QString &text, const FileKey &key, const QSt
               guard->showNotSaved(known.isEmpty() ? errorString : known);
           };
     const auto &params = key.previewParams;
+    FileKey newKey = key; // only this class sees what it has written
+    newKey.isClassFile = true;
+    newKey.courseId = m_work->file.courseId;
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, key.userFileId, 0, path, key.sourceKind,
         params ? params->folderId : 0, params ? quint64(params->sid) : 0,
-        orAsNewFile(key, base, name, path, onAnswer), base);
+        orAsNewFile(newKey, base, name, path, onAnswer), base);
     return true;
 }
 
