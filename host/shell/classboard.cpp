@@ -355,13 +355,7 @@ bool ClassBoard::save(const std::vector<UnsavedBoard> &boards)
         const QString name = nameToSave(poster);
         const QString path = folder.filePath(KvoUtils::toPathEscaped(name + QStringLiteral(".edb")));
         BoardSnapshot drawn = m_painter->snapshot();
-        const BoardAmount held = amountOn(found);
-        if (amountOn(drawn, held.time).amount < held.amount) { // others removed it while the user was asked
-            std::map<BoardId, BoardItem> all = found.items;
-            all.merge(drawn.items);
-            drawn.items = std::move(all);
-            drawn.pages = qMax(drawn.pages, found.pages);
-        }
+        bringBack(drawn, found); // others may have removed it while the user was asked
         if (poster.key.isEmpty()) { // as a file it shows page by page: the first holds what was in view
             drawn.page.setHeight(BoardSize.width() * height() / width());
             drawn.pages = int(std::ceil(double(BoardSize.height()) / drawn.page.height()));

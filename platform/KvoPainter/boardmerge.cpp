@@ -64,6 +64,25 @@ ChangeText correction(const BoardItem &present, const BoardItem &newer)
     return edit;
 }
 
+void add(BoardAmount &found, const BoardItem &item, quint64 until)
+{
+    constexpr quint64 WholeLine = quint64(1) << 32;
+    const auto count = [&found, until](quint64 time, quint64 amount) {
+        found.time = qMax(found.time, time);
+        found.amount += time <= until ? amount : 0;
+    };
+    if (item.isErased() || item.bounds.bottom() <= 0) // a removed picture lies above the board
+        return;
+    quint64 erased = 0;
+    for (const InkSpan &span : item.erased)
+        erased += span.to - span.from;
+    count(item.id.clock, WholeLine - erased);
+    if (item.letters.isEmpty())
+        count(item.id.clock + quint64(item.text.size()), quint64(item.text.size()));
+    for (const BoardLetter &letter : item.letters)
+        count(letter.id.clock, letter.isGone ? 0 : 1);
+}
+
 } // namespace
 
 QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file)
@@ -108,23 +127,23 @@ QByteArray fingerprintOf(const BoardDocument &board)
 
 BoardAmount amountOn(const BoardSnapshot &board, quint64 until)
 {
-    constexpr quint64 WholeLine = quint64(1) << 32;
     BoardAmount found;
-    const auto count = [&found, until](quint64 time, quint64 amount) {
-        found.time = qMax(found.time, time);
-        found.amount += time <= until ? amount : 0;
-    };
-    for (const auto &[id, item] : board.items) {
-        if (item.isErased() || item.bounds.bottom() <= 0) // a removed picture lies above the board
-            continue;
-        quint64 erased = 0;
-        for (const InkSpan &span : item.erased)
-            erased += span.to - span.from;
-        count(id.clock, WholeLine - erased);
-        if (item.letters.isEmpty())
-            count(id.clock + quint64(item.text.size()), quint64(item.text.size()));
-        for (const BoardLetter &letter : item.letters)
-            count(letter.id.clock, letter.isGone ? 0 : 1);
-    }
+    for (const auto &[id, item] : board.items)
+        add(found, item, until);
     return found;
+}
+
+void bringBack(BoardSnapshot &board, const BoardSnapshot &former)
+{
+    const auto amountOf = [](const BoardItem &item) {
+        BoardAmount found;
+        add(found, item, BoardLimits::Clock);
+        return found.amount;
+    };
+    for (const auto &[id, item] : former.items) {
+        BoardItem &now = board.items.emplace(id, item).first->second;
+        if (amountOf(now) < amountOf(item))
+            now = item;
+    }
+    board.pages = qMax(board.pages, former.pages);
 }

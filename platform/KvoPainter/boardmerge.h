@@ -20,3 +20,6 @@ struct BoardAmount
     quint64 amount = 0;
 };
 BoardAmount amountOn(const BoardSnapshot &board, quint64 until = BoardLimits::Clock);
+
+// What a former state held and the board doesn't any more. What is as long, or longer, stays as it is now.
+void bringBack(BoardSnapshot &board, const BoardSnapshot &former);

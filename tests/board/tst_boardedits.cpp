@@ -102,6 +102,7 @@ private slots:
     void writingStaysInAnotherVersionOfItsFile();
     void tellsWhetherSomethingHasGone_data();
     void tellsWhetherSomethingHasGone();
+    void bringsBackOnlyWhatHasGone();
     void endsALineInShreds();
     void showsNoSeams_data();
     void showsNoSeams();
@@ -433,6 +434,28 @@ void TestBoardEdits::tellsWhetherSomethingHasGone()
     for (const BoardEdit &edit : later)
         document.apply(edit);
     QCOMPARE(amount(before.time).amount < before.amount, hasGone);
+}
+
+// While the line goes somebody writes on in the text.
+void TestBoardEdits::bringsBackOnlyWhatHasGone()
+{
+    BoardDocument document;
+    const auto snapshotAfter = [&document](const QVector<BoardEdit> &edits) {
+        for (const BoardEdit &edit : edits)
+            document.apply(edit);
+        document.layOutTexts();
+        BoardSnapshot board;
+        board.items = document.items();
+        return board;
+    };
+    const BoardId text{7, 3};
+    const BoardSnapshot former
+        = snapshotAfter({BeginRed, GrowRed, PlaceText{text, 30, 0, at(20, 20), 200, "hello"}});
+    BoardSnapshot board
+        = snapshotAfter({RemoveItems{{Red}}, ChangeText{text, {20, 1}, 30, 0, {12, 3}, " all", {}}});
+    bringBack(board, former);
+    QVERIFY(!board.items.at(Red).isErased());
+    QCOMPARE(board.items.at(text).text, QString("hello all"));
 }
 
 // A member's own program can rub as many gaps into a line as it likes. To paint them would hold everybody.
