@@ -33,8 +33,6 @@ namespace {
 
 const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
-// What a board held when a member saved it, as which file, its key, and how much that was.
-const QString SavingChannel = QStringLiteral("savedBoards");
 
 // Everybody sees the board's whole width, and as much of its height as the window allows. What hangs on it
 // shows page by page, so that nobody sees the next one early.
@@ -223,7 +221,7 @@ void ClassBoard::enterClass()
             if (channel == MOLE::ClearedDrawings && !nameToTell(uid).isEmpty())
                 emit notice(qtTrId("ID_Desktop_ClearedBy")
                                 .arg(nameToTell(uid), QString::fromUtf8(step).left(Posters::LongestName)));
-            if (channel == SavingChannel) {
+            if (channel == MOLE::SavedBoards) {
                 const QList<QByteArray> rest = step.mid(FingerprintSize + SavedIdSize).split(' ');
                 const BoardAmount held{rest.value(1).toULongLong(), rest.value(2).toULongLong()};
                 m_saved[QString::fromLatin1(rest.first())]
@@ -243,7 +241,7 @@ void ClassBoard::enterClass()
             m_following.start(m_catchesUp ? HistoryMs : 0);
         });
     connect(model, &Model::footpathCleared, this, [this](const QString &channel) {
-        if (channel == SavingChannel)
+        if (channel == MOLE::SavedBoards)
             m_saved.clear(); // the class tells it again, or another one has begun while the line was gone
         if (channel != PosterChannel)
             return;
@@ -258,7 +256,7 @@ void ClassBoard::enterClass()
     m_catchesUp = true;
     model->regFootpath(PosterChannel);
     model->regFootpath(MOLE::ClearedDrawings);
-    model->regFootpath(SavingChannel);
+    model->regFootpath(MOLE::SavedBoards);
     follow();
 }
 
@@ -355,7 +353,10 @@ bool ClassBoard::save(const std::vector<UnsavedBoard> &boards)
         const QString name = nameToSave(poster);
         const QString path = folder.filePath(KvoUtils::toPathEscaped(name + QStringLiteral(".edb")));
         BoardSnapshot drawn = m_painter->snapshot();
-        bringBack(drawn, found); // others may have removed it while the user was asked
+        const BoardAmount asked = amountOn(found);
+        if (!isUnsaved(board->second) && amountOn(drawn, asked.time).amount >= asked.amount)
+            continue; // others have saved it while the user was asked
+        bringBack(drawn, found); // or have removed something
         if (poster.key.isEmpty()) { // as a file it shows page by page: the first holds what was in view
             drawn.page.setHeight(BoardSize.width() * height() / width());
             drawn.pages = int(std::ceil(double(BoardSize.height()) / drawn.page.height()));
@@ -383,7 +384,7 @@ void ClassBoard::tellSaved(const QString &key, const Saved &saved)
     m_saved[key] = saved;
     const QByteArray held
         = ' ' + QByteArray::number(saved.held.time) + ' ' + QByteArray::number(saved.held.amount);
-    Model::getInstance()->sendFootpath(SavingChannel, saved.content + saved.id + key.toLatin1() + held);
+    Model::getInstance()->sendFootpath(MOLE::SavedBoards, saved.content + saved.id + key.toLatin1() + held);
 }
 
 bool ClassBoard::isAllInView() const

@@ -16,6 +16,9 @@ inline const QString AntCavePrefix = QStringLiteral("cave");
 // The name of the board or file whose drawings a member has cleared. The teachers read it.
 inline const QString ClearedDrawings = QStringLiteral("clearedDrawings");
 
+// What a board held when a member saved it, as which file, its key, and how much that was.
+inline const QString SavedBoards = QStringLiteral("savedBoards");
+
 // The state that all windows have in common goes out as the status of this file id.
 inline const QString GlobalDataId = QStringLiteral("globalData");
 

@@ -504,7 +504,11 @@ Confirmation::Answer ClassRelay::answerTo(
         return Confirmation::Taken;
     if (message.kind == Message::Authority)
         return member.isTeacherLike() ? Confirmation::Taken : Confirmation::NoRight;
-    if (!mayOperate(member, message, isLate))
+    // Who saves a board may have lost authority since he had it.
+    const auto tellsOfSaving = [&message] {
+        return message.kind == Message::Stroke && message.name == MOLE::SavedBoards.toUtf8();
+    };
+    if (!mayOperate(member, message, isLate) && !tellsOfSaving())
         return Confirmation::NoRight;
     if (message.kind == Message::Status && !fitsToClass(member, message, subject))
         return Confirmation::NoWindow;

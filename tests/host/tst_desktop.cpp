@@ -69,6 +69,7 @@ private slots:
     void lastOneWhoLeavesIsAsked();
     void drawingsCanBeTakenHome();
     void savedBoardKeepsWhatOthersRubOut();
+    void twoWhoLeaveSaveOneBoard();
     void teacherCanSaveCorrections();
     void whatAClassHasDrawnIsWhoseBoardItIs_data();
     void whatAClassHasDrawnIsWhoseBoardItIs();
@@ -500,6 +501,37 @@ void TestDesktop::savedBoardKeepsWhatOthersRubOut()
     QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 2);
     drawAndSave(0.7, true);
     QTRY_COMPARE(linesSaved(), QString("2 3"));
+}
+
+// Both read the question as the bell rings, and one of them may not write any more.
+void TestDesktop::twoWhoLeaveSaveOneBoard()
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    {
+        TestMember teacher(0, cloud), student(1, cloud), other(2, cloud);
+        QTRY_COMPARE(teacher.state("members").toArray().size(), 3);
+        const auto authorize = [&](bool on) {
+            teacher.ask("authorize", {{"user", double(student.userId())}, {"on", on}});
+            QTRY_COMPARE(student.state("authority").toBool(), on);
+        };
+        authorize(true);
+        student.ask("open", {{"file", "Landscape.png"}});
+        QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 1);
+        student.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}});
+        QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 2);
+        authorize(false);
+        QTest::qWait(1000); // what he does until then still counts
+        for (TestMember *member : {&student, &teacher}) {
+            member->tell("click", {{"widget", "leaveButton"}});
+            QTRY_VERIFY(!member->ask("dialog").isNull());
+        }
+        for (TestMember *member : {&student, &teacher}) {
+            member->tell("press", {{"button", "Save boards and leave"}});
+            QTRY_COMPARE(other.state("members").toArray().size(), member == &student ? 2 : 1);
+        }
+    } // their programs end once all is uploaded
+    QCOMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
 }
 
 // On a student's file that was taken off since: only the student was asked whether to save them.
