@@ -38,7 +38,7 @@ const QString FolderName = QStringLiteral("folderName");
 const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
 
-// What a class has drawn on one of its boards: which one, when (ms) and what it was then.
+// What a class has drawn on one of its boards: which one, at what time of its own, and what it was then.
 const QString ClassBoard = QStringLiteral("classBoard");
 const QString SavedAt = QStringLiteral("savedAt");
 const QString SavedVersion = QStringLiteral("savedVersion");

@@ -17,7 +17,6 @@
 #include <mole/molename.h>
 
 #include <QApplication>
-#include <QDateTime>
 #include <QFileInfo>
 #include <QPainter>
 #include <QRegularExpression>
@@ -366,9 +365,10 @@ bool ClassBoard::save(const std::vector<UnsavedBoard> &boards)
             const bool isAllThere = before != m_saved.end()
                 && amountOn(drawn, before->second.held.time).amount >= before->second.held.amount;
             const QByteArray id = isAllThere ? before->second.id : newSavedId();
-            const QByteArray now = QByteArray::number(QDateTime::currentMSecsSinceEpoch());
-            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(id + '.' + now)});
-            tellSaved(poster.key, {m_painter->fingerprint(channel), id, amountOn(drawn)});
+            const BoardAmount held = amountOn(drawn);
+            const QByteArray state = id + '.' + QByteArray::number(held.time);
+            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(state)});
+            tellSaved(poster.key, {m_painter->fingerprint(channel), id, held});
         } else {
             emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));
             isSaved = false;

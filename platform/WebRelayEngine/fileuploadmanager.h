@@ -16,7 +16,7 @@ struct FileOrigin
 {
     // Another file of the cloud. A teacher's version of a student's is the student's.
     quint64 madeOf = 0;
-    // Which the whole class has drawn on, and when (ms): "1a2b.17"; empty: it is none.
+    // Which the whole class has drawn on, and BoardAmount::time there: "1a2b.17"; empty: it is none.
     QString classBoard = {};
 };
 
