@@ -184,10 +184,11 @@ bool ClassroomWindow::mayLeave()
     if (!isInClass())
         return true;
     const bool isLast = ClassBoard::isLastHere();
+    const bool isLastToKeep = isLast || Model::getInstance()->isLastToKeep(); // students may not know of it
     const std::vector<UnsavedBoard> boards = m_board->unsaved();
     const QStringList others = m_courseware->unkeptWork();
     const bool losesClosed = isLast && m_board->hasUnseenDrawings();
-    if (boards.empty() && !losesClosed && !(isLast && !others.isEmpty()))
+    if (boards.empty() && !losesClosed && !(isLastToKeep && !others.isEmpty()))
         return true;
 
     const QString between = QStringLiteral("”, “");
@@ -195,9 +196,10 @@ bool ClassroomWindow::mayLeave()
     for (const UnsavedBoard &board : boards)
         names.append(board.poster.name);
     const QStringList &lost = boards.empty() ? others : names;
-    const char *const question = !isLast ? "ID_Desktop_LeaveLosesDrawings"
-        : boards.empty()                 ? "ID_Desktop_LeaveLosesAll"
-                                         : "ID_Desktop_LeaveLosesWork";
+    const char *const question = boards.empty()
+        ? (isLast ? "ID_Desktop_LeaveLosesAll" : "ID_Desktop_LeaveLosesLater")
+        : isLast ? "ID_Desktop_LeaveLosesWork"
+                 : "ID_Desktop_LeaveLosesDrawings";
     QString text
         = lost.isEmpty() ? qtTrId("ID_Desktop_LeaveLosesClosed") : qtTrId(question).arg(lost.join(between));
     if (!boards.empty() && !others.isEmpty())

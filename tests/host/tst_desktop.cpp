@@ -67,6 +67,7 @@ private slots:
     void cloudOutlivesItsUsers();
     void memberComesAndGoes();
     void lastOneWhoLeavesIsAsked();
+    void lastTeacherHearsWhatIsLost();
     void drawingsCanBeTakenHome();
     void savedBoardKeepsWhatOthersRubOut();
     void twoWhoLeaveSaveOneBoard();
@@ -387,6 +388,25 @@ void TestDesktop::lastOneWhoLeavesIsAsked()
         student.tell("press", {{"button", answer}});
         QTRY_COMPARE(student.state("inClass").toBool(), answer == QByteArray("Cancel"));
     }
+}
+
+// Students go on without her, and know nothing of it.
+void TestDesktop::lastTeacherHearsWhatIsLost()
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    TestMember teacher(0, cloud), student(1, cloud);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    teacher.ask("open", {{"file", "The water cycle.pdf"}});
+    FirstWindow document(teacher);
+    QTRY_VERIFY(!document.id().isEmpty());
+    QTRY_VERIFY(document.ask("document").toObject()["pages"].toInt() > 0);
+    QVERIFY(document.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.3, 0.3}}}).toBool());
+    teacher.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!teacher.ask("dialog").isNull());
+    teacher.takePicture("drawings on a document");
+    student.ask("click", {{"widget", "leaveButton"}});
+    QVERIFY(!student.state("inClass").toBool());
 }
 
 // The others go on, and the class ends without the teacher who has opened the picture.
