@@ -183,6 +183,11 @@ quint64 CoursewareFolder::File::courseId() const
     return record.value(QStringLiteral("courseId")).toString().toULongLong();
 }
 
+bool CoursewareFolder::File::isOfSchool() const
+{
+    return record.value(QStringLiteral("isOfSchool")).toBool();
+}
+
 QJsonObject CoursewareFolder::File::fullRecord() const
 {
     return record.isEmpty() ? FileRecord::ofFile(path) : record;
@@ -356,7 +361,7 @@ QJsonArray CoursewareFolder::withRecords(
         listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
         listed.isOfClass = file.courseId() != 0;
         listed.isOfOtherClass = listed.isOfClass && file.courseId() != user.courseId;
-        listed.isOfSchool = file.record.value(QStringLiteral("isOfSchool")).toBool();
+        listed.isOfSchool = file.isOfSchool();
         listed.isSent = senders.contains(file.id);
         listed.isHandedIn = !folder.isEmpty();
         listed.isCopy = what == Copies;
@@ -397,7 +402,7 @@ QJsonObject CoursewareFolder::lists(
         const auto isHidden = [&, teachers = teachers(), ofRest = ownerOfRest(user)](const File &file) {
             const quint64 owner = file.owner(ofRest);
             const bool isOfOtherClass = file.courseId() != 0 && file.courseId() != courseId;
-            return (isOfOtherClass || !teachers.contains(owner)) && owner != user
+            return (isOfOtherClass || !teachers.contains(owner)) && owner != user && !file.isOfSchool()
                 && !senders.contains(file.id);
         };
         disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());

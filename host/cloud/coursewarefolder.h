@@ -36,6 +36,7 @@ public:
         bool isChanged = false; // by the student who has made it, since it was handed in
         quint64 owner(quint64 ofRest = 0) const; // the user who has saved it first, or whose the rest is
         quint64 courseId() const; // of the class that has made it or got it; 0: it is of none
+        bool isOfSchool() const; // saved on the school's disk, and for all its members
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"

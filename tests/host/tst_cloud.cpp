@@ -480,7 +480,8 @@ void TestCloudProgram::whoFindsANewFile_data()
     QTest::addColumn<QString>("savedBy");
     QTest::addColumn<Fields>("more");
     QTest::addColumn<QString>("finders");
-    const Fields none, ofClass{{"courseId", "1"}}, classBoard{{"courseId", "1"}, {"classBoard", "1a"}};
+    const Fields none, ofClass{{"courseId", "1"}}, classBoard{{"courseId", "1"}, {"classBoard", "1a"}},
+        school{{"folderId", "21"}};
     const QString ofOneClass = "1000 1001 1002 1003", all = ofOneClass + " 1004", mias = "1000 1001 1003",
                   noahs = "1000 1002 1003";
     const auto row
@@ -490,6 +491,7 @@ void TestCloudProgram::whoFindsANewFile_data()
     row("teacher, in a class", "", "1000", ofClass, ofOneClass);
     row("assistant", "", "1003", none, all);
     row("student", "", "1002", none, noahs);
+    row("student, on the school's disk", "", "1002", school, all);
     row("student, of a task", "Rain.edb", "1002", none, noahs);
     row("teacher, of a student's", "Map.edb", "1000", none, mias);
     row("assistant, of a student's", "Map.edb", "1003", none, mias);
