@@ -138,8 +138,11 @@ QString Client::start()
     if (auto *files = Extension::instance()->getObject<ICoursewareMgr>()) {
         files->setParentWidget(m_window.get());
         m_homeworkBoards = std::make_unique<HomeworkBoards>(*files);
-        QObject::connect(m_homeworkBoards.get(), &HomeworkBoards::notice, m_window.get(),
-            [this](const QString &text) { showNotice(text); });
+        QObject::connect(
+            m_homeworkBoards.get(), &HomeworkBoards::notice, m_window.get(), [this](const QString &text) {
+                showNotice(text);
+                showListed();
+            });
     }
     followDisk();
     m_window->setGeometry(
@@ -163,7 +166,7 @@ void Client::showFiles()
         m_filesWindow = std::make_unique<FilesWindow>(m_options.session.courseId,
             m_options.session.role != ClassroomSession::Student, !m_options.diskPath.isEmpty());
         if (!m_files.isEmpty()) // else the cloud may not have answered yet
-            m_filesWindow->setFiles(m_files);
+            m_filesWindow->setFiles(HomeworkBoards::withWaiting(m_files));
     }
     listFiles();
     // With what is open of them: a press into the class has put all of it behind the class's window.
@@ -254,9 +257,7 @@ void Client::listFiles()
         m_files = disk.value(QStringLiteral("handedIn")).toArray();
         for (const QJsonValue &file : disk.value(QStringLiteral("files")).toArray())
             m_files.append(file);
-        m_window->setFiles(FilePlace::filesIn(QStringLiteral("classroom"), m_files));
-        if (m_filesWindow && m_filesWindow->isVisible()) // else it is asked for again
-            m_filesWindow->setFiles(m_files);
+        showListed();
     };
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId},
         {QStringLiteral("courseId"), m_options.session.courseId}};
@@ -266,6 +267,14 @@ void Client::listFiles()
         fields.insert(QStringLiteral("isAssistant"), 1);
     KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
         KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
+}
+
+void Client::showListed()
+{
+    const QJsonArray files = HomeworkBoards::withWaiting(m_files);
+    m_window->setFiles(FilePlace::filesIn(QStringLiteral("classroom"), files));
+    if (m_filesWindow && m_filesWindow->isVisible()) // else it is asked for again
+        m_filesWindow->setFiles(files);
 }
 
 bool Client::findCloud()

@@ -36,6 +36,7 @@ private:
     bool findCloud();
     void followDisk();
     void listFiles();
+    void showListed();
     void tellWhatHasArrived();
     void showFiles();
     void showNotice(const QString &text);

@@ -10,13 +10,17 @@
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
 
+#include <QApplication>
 #include <QDateTime>
 #include <QEventLoopLocker>
 #include <QFile>
 #include <QFileInfo>
 #include <QJsonObject>
 #include <QRegularExpression>
+#include <QTimer>
+#include <QWidget>
 
+#include <algorithm>
 #include <memory>
 
 namespace {
@@ -25,11 +29,26 @@ const QString ToHandIn = QStringLiteral("homework");
 
 const QString LockEnd = QStringLiteral(".lock"); // of who is handing it in
 
+constexpr int AgainMs = 5000;
+
 // A note for each board that the cloud hasn't taken yet: the file's id there, where it lies here, and the
 // file that is being sent.
 OwnFiles notes()
 {
     return OwnFiles(QStringLiteral("to-hand-in"));
+}
+
+QStringList waitingNotes()
+{
+    QStringList found = notes().find(ToHandIn);
+    const auto isLock = [](const QString &path) { return path.endsWith(LockEnd); };
+    found.erase(std::remove_if(found.begin(), found.end(), isLock), found.end());
+    return found;
+}
+
+QStringList linesOf(const QString &note)
+{
+    return QString::fromUtf8(WholeFile::read(note)).split(QLatin1Char('\n'));
 }
 
 QString noteOf(const QString &copy)
@@ -49,6 +68,14 @@ void keep(const QString &fileId, const QString &path, const QString &copy)
         QFile::remove(path);
     const QString board = isCopied ? copy : path;
     write(noteOf(copy), fileId, board, board);
+}
+
+// Its user is asked whether to go on in it, or does so.
+bool isOpen(const QString &board)
+{
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    return std::any_of(windows.begin(), windows.end(),
+        [&board](const QWidget *window) { return window->isVisible() && window->windowFilePath() == board; });
 }
 
 // As its user knows it: copies have longer names.
@@ -73,51 +100,82 @@ QString whatBecame(const QString &name, const QJsonObject &answer)
 
 HomeworkBoards::HomeworkBoards(const ICoursewareMgr &files)
 {
-    connect(&files, &ICoursewareMgr::signalSaveHomeworkEdb, this, &HomeworkBoards::handIn);
-    for (const QString &note : notes().find(ToHandIn)) {
-        if (note.endsWith(LockEnd))
-            continue;
-        auto lock = std::make_unique<ProgramLock>(note + LockEnd);
-        if (lock->isTaken())
-            continue; // another program of his is handing it in
-        const QStringList lines = QString::fromUtf8(WholeFile::read(note)).split(QLatin1Char('\n'));
-        const QString board = lines.value(1);
-        const QString sent = lines.value(2, board);
-        const bool isOurs = QFile::remove(note);
-        lock.reset();
-        if (!isOurs || !QFile::exists(board)) // he has done so himself, or let it go
-            continue;
-        if (sent != board)
-            QFile::remove(sent); // the program has died over it
-        handIn(lines.first(), board, board);
-    }
+    connect(&files, &ICoursewareMgr::signalSaveHomeworkEdb, this,
+        [this](const QString &fileId, const QString &path, const QString &copy) {
+            handIn(fileId, path, copy, true);
+        });
+    for (const QString &note : waitingNotes())
+        handInWaiting(note);
 }
 
-void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QString &copy)
+QJsonArray HomeworkBoards::withWaiting(QJsonArray files)
+{
+    QStringList waiting; // ids
+    for (const QString &note : waitingNotes())
+        waiting += linesOf(note).first();
+    for (QJsonValueRef value : files) {
+        QJsonObject file = value.toObject();
+        const qint64 id = qint64(file.value(QStringLiteral("userFileId")).toDouble());
+        if (!waiting.contains(QString::number(id)))
+            continue;
+        QJsonObject places = file.value(QStringLiteral("places")).toObject();
+        for (QJsonValueRef note : places) {
+            if (note == QLatin1String("handedIn") || note == QLatin1String("corrected"))
+                note = QStringLiteral("waiting");
+        }
+        file.insert(QStringLiteral("places"), places);
+        value = file;
+    }
+    return files;
+}
+
+void HomeworkBoards::handInWaiting(const QString &note)
+{
+    auto lock = std::make_unique<ProgramLock>(note + LockEnd);
+    if (lock->isTaken())
+        return; // this program or another one is handing it in
+    const QStringList lines = linesOf(note);
+    const QString board = lines.value(1);
+    if (isOpen(board)) {
+        QTimer::singleShot(AgainMs, this, [this, note] { handInWaiting(note); });
+        return;
+    }
+    const bool isOurs = QFile::remove(note);
+    lock.reset();
+    if (!isOurs || !QFile::exists(board)) // he has done so himself, or let it go
+        return;
+    if (lines.value(2) != board)
+        QFile::remove(lines.value(2)); // the program has died over it
+    handIn(lines.first(), board, board, false);
+}
+
+void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QString &copy, bool isFirst)
 {
     const QString name = path == copy ? nameOf(copy) : QFileInfo(path).fileName();
     const QDateTime copied = QFileInfo(copy).lastModified();
     const QString note = noteOf(copy);
     auto lock = std::make_shared<const ProgramLock>(note + LockEnd);
     write(note, fileId, QFile::exists(copy) ? copy : path, path); // this program may die before the answer
-    const auto onAnswer
-        = [=, self = QPointer<HomeworkBoards>(this), stay = std::make_shared<QEventLoopLocker>(),
-              lock = std::move(lock)](const QSharedPointer<ResponsePod> &answer) {
-              const bool isSaved = answer->isOk() && answer->pareseErrorNo() == 1;
-              if (isSaved) {
-                  QFile::remove(note);
-                  if (path != copy)
-                      QFile::remove(path);
-                  if (QFileInfo(copy).lastModified() == copied) // else he has saved the board again since
-                      QFile::remove(copy);
-                  emit ImSignalObject::instance()->signalRefreshCloudDisk();
-              } else {
-                  keep(fileId, path, copy);
-              }
-              if (self)
-                  emit self->notice(isSaved ? whatBecame(name, answer->getDataJsonObject())
-                                            : qtTrId("ID_Desktop_NotHandedIn").arg(name));
-          };
+    const auto onAnswer = [=, self = QPointer<HomeworkBoards>(this),
+                              stay = isFirst ? std::make_shared<QEventLoopLocker>() : nullptr,
+                              lock = std::move(lock)](const QSharedPointer<ResponsePod> &answer) {
+        const bool isSaved = answer->isOk() && answer->pareseErrorNo() == 1;
+        if (isSaved) {
+            QFile::remove(note);
+            if (path != copy)
+                QFile::remove(path);
+            if (QFileInfo(copy).lastModified() == copied) // else he has saved the board again since
+                QFile::remove(copy);
+            emit ImSignalObject::instance()->signalRefreshCloudDisk();
+        } else {
+            keep(fileId, path, copy);
+        }
+        if (self && !isSaved)
+            QTimer::singleShot(AgainMs, self, [self, note] { self->handInWaiting(note); });
+        if (self && (isSaved || isFirst))
+            emit self->notice(isSaved ? whatBecame(name, answer->getDataJsonObject())
+                                      : qtTrId("ID_Desktop_NotHandedIn").arg(name));
+    };
     KvoHttpManager::uploadFile(path,
         {{QStringLiteral("userFileId"), fileId}, {QStringLiteral("fileName"), name},
             {QStringLiteral("userName"), KvoEngine::CoreEngine::instance()->nickname()}},

@@ -1,12 +1,13 @@
 #pragma once
 
+#include <QJsonArray>
 #include <QObject>
 
 class ICoursewareMgr;
 
 // Hands in the boards of homework that the user has written on. The program stays until they are in the
-// cloud; what doesn't get there is kept, also when the program dies meanwhile. His next one hands it in, or
-// he does: it is offered when its board is opened again.
+// cloud; what doesn't get there is kept, also when the program dies meanwhile. It is handed in as soon as the
+// cloud takes it, also by his next program, unless he opens its board again: there it is offered.
 class HomeworkBoards final : public QObject
 {
     Q_OBJECT
@@ -14,9 +15,13 @@ class HomeworkBoards final : public QObject
 public:
     explicit HomeworkBoards(const ICoursewareMgr &files);
 
+    // What the cloud lists as handed in, and hasn't got as it is now, has the note "waiting".
+    static QJsonArray withWaiting(QJsonArray files);
+
 signals:
     void notice(const QString &text); // what became of one
 
 private:
-    void handIn(const QString &fileId, const QString &path, const QString &copy);
+    void handInWaiting(const QString &note);
+    void handIn(const QString &fileId, const QString &path, const QString &copy, bool isFirst);
 };

@@ -72,7 +72,7 @@
     <message id="ID_Desktop_HomeworkHasArrived"><translation>%1 has written on “%2”. You find it in “My files”, under “Homework”.</translation></message>
     <message id="ID_Desktop_HasArrived"><translation>%1 has sent you “%2”. You find it in “My files”, under “Chats”.</translation></message>
     <message id="ID_Desktop_NotHandedInYet"><translation>“%1” could not be handed in now. Write on it, and it is handed in when you close it.</translation></message>
-    <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Open it again to hand it in now. Otherwise this program tries again the next time it starts.</translation></message>
+    <message id="ID_Desktop_NotHandedIn"><translation>“%1” can't be handed in now. That is tried again, also the next time you start this program.</translation></message>
     <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again, also the next time you start this program.</translation></message>
     <message id="ID_Desktop_NotSavedAnywhere"><translation>“%1” can't be saved to your cloud disk now, and the disk of this computer is full. That is tried again until you close this program.</translation></message>
     <message id="ID_Desktop_NoFiles"><translation>There are no files on your cloud disk.</translation></message>

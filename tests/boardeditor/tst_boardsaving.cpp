@@ -1412,7 +1412,7 @@ void TestBoardSaving::handsInHomework_data()
     QTest::addColumn<bool>("isOpenedAgain");
     QTest::newRow("taken") << int(There) << false;
     QTest::newRow("refused, and opened again") << int(Refuses) << true;
-    QTest::newRow("refused") << int(Refuses) << false;
+    QTest::newRow("refused, and tried again") << int(Refuses) << false;
 }
 
 // The desktop uploads it, and clears what the editor has left.
@@ -1440,22 +1440,30 @@ void TestBoardSaving::handsInHomework()
     if (server == There)
         return;
 
-    setServer(There);
+    const auto noteAfter = [this](const char *note) {
+        const QJsonObject listed{
+            {"userFileId", qint64(sampleId())}, {"places", QJsonObject{{"homework", note}}}};
+        return HomeworkBoards::withWaiting({listed}).first()["places"]["homework"].toString();
+    };
+    QCOMPARE(noteAfter("handedIn"), "waiting");
     if (!isOpenedAgain) {
-        const HomeworkBoards next(manager); // of his next program
-        const QSignalSpy nextNotices(&next, &HomeworkBoards::notice);
-        QTRY_COMPARE(nextNotices.size(), 1);
-        QVERIFY(nextNotices[0][0].toString().startsWith(QString::fromUtf8("“") + Sample)); // its own name
+        setServer(There);
+        QTRY_COMPARE(notices.size(), 2);
+        QVERIFY(notices[1][0].toString().startsWith(QString::fromUtf8("“") + Sample)); // its own name
         QVERIFY(savedContent(Homework) != before);
         QVERIFY(offered().isEmpty());
+        QCOMPARE(noteAfter("handedIn"), "handedIn");
         return;
     }
     const auto later = open(Homework, 0, Sample, {Yes});
     connect(later->editor(), &EdbEditorPreview::signalSaveHomeworkEdb, &manager,
         &ICoursewareMgr::signalSaveHomeworkEdb);
     QTRY_VERIFY(!later->questions().isEmpty());
+    setServer(There);
     QTRY_VERIFY(later->find("m_EditSaveBtn")->isEnabled());
     later->press("m_EditSaveBtn");
+    QTest::qWait(6000); // his own copy isn't handed in while he writes on
+    QCOMPARE(notices.size(), 1);
     later->draw();
     later->answer({Yes});
     later->press("closeBtn");

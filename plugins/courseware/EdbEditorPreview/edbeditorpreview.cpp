@@ -273,6 +273,7 @@ void EdbEditorPreview::offerCache()
         return;
     }
 
+    setWindowFilePath(path); // the client leaves it to this window
     const QPointer<EdbEditorPreview> self(this);
     const QString text = m_fileKind == FileKey::LocalBoard ? trId("ID_EdbEditorPreview_UnsavedChanges")
         : m_fileId == 0                                    ? trId("ID_EdbEditorPreview_UnsavedBoard")
