@@ -206,6 +206,12 @@ void BoardView::clearByUser(const QString &name)
         BoardHand::tellThatMarksStay();
 }
 
+void BoardView::clearButMarks()
+{
+    beginBoardSwitch();
+    m_layer->clearButMarks();
+}
+
 void BoardView::bringFileBack(const QString &name, bool onlyPictures)
 {
     const auto layer = m_layers.find(name);

@@ -110,6 +110,16 @@ public:
     {
         return isOpen() ? member.ask("imageView", {{"window", m_window}}).toObject() : QJsonObject();
     }
+    void openPictures()
+    {
+        const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1},
+            {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
+        if (isExam())
+            member.ask("editExam", {{"exam", exam}});
+        else
+            member.ask("editHomework", {{"list", samplePictures(2)}});
+    }
+    bool isExam() const { return m_window == ExamEditor; }
     bool isOpen() { return !member.window(m_window).isEmpty(); }
     bool isReady() { return view().value("ready").toBool(); }
     int angle() { return view().value("angle").toInt(); }
@@ -225,6 +235,8 @@ private slots:
     void keepsWhatIsClosedWithoutHim();
     void allMarksOfTwoStay_data();
     void allMarksOfTwoStay();
+    void marksOnAStudentsPicturesStay_data();
+    void marksOnAStudentsPicturesStay();
     void keepsMarksOnAbandonedPictures_data();
     void keepsMarksOnAbandonedPictures();
     void keepsMarksWhenOtherPicturesFollow_data();
@@ -266,6 +278,7 @@ private slots:
 private:
     QByteArray fileOf(const QString &path);
     QImage savedPicture(const QJsonValue &entry);
+    QImage savedBy(Editor &editor, int index);
 
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
@@ -341,6 +354,19 @@ QImage TestHomework::savedPicture(const QJsonValue &entry)
     request.fields.insert("fileIds", "[\"" + entry["fileId"].toString() + "\"]");
     const QJsonDocument reply = QJsonDocument::fromJson(m_folder.answer(request).body);
     return QImage::fromData(fileOf(reply["data"][0]["file_save_path"].toString()));
+}
+
+// Of what its page has got back.
+QImage TestHomework::savedBy(Editor &editor, int index)
+{
+    const QJsonObject pages = editor.member.ask("editedPictures").toObject();
+    if (!editor.isExam())
+        return savedPicture(pages["homework"][index]);
+    for (const QJsonValue &picture : pages["exam"]["questionList"][0]["imgList"].toArray()) {
+        if (picture["index"] == index)
+            return QImage::fromData(fileOf(picture["imgUrl"].toString()));
+    }
+    return QImage();
 }
 
 void TestHomework::teacherCorrectsAHomework()
@@ -895,27 +921,9 @@ void TestHomework::allMarksOfTwoStay()
 {
     QFETCH(QString, window);
     Editor teacher(0, m_cloud, window), other(1, m_cloud, window);
-    const auto openPictures = [&window](Editor &editor) {
-        const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1},
-            {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
-        if (window == ExamEditor)
-            editor.member.ask("editExam", {{"exam", exam}});
-        else
-            editor.member.ask("editHomework", {{"list", samplePictures(2)}});
-    };
-    const auto saved = [&](Editor &editor, int index) {
-        const QJsonObject pages = editor.member.ask("editedPictures").toObject();
-        if (window == HomeworkEditor)
-            return savedPicture(pages["homework"][index]);
-        for (const QJsonValue &picture : pages["exam"]["questionList"][0]["imgList"].toArray()) {
-            if (picture["index"] == index)
-                return QImage::fromData(fileOf(picture["imgUrl"].toString()));
-        }
-        return QImage();
-    };
     teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
     QTRY_VERIFY(other.member.state("authority").toBool());
-    openPictures(other);
+    other.openPictures();
     QTRY_VERIFY(other.isReady() && teacher.isReady() && other.mayClick("rightSwitchBtn"));
     QVector<QPointF> ink{other.drawBesideTools(60)};
     other.click("rightSwitchBtn"); // saves it
@@ -924,7 +932,7 @@ void TestHomework::allMarksOfTwoStay()
     QTRY_VERIFY(isNear(teacher.ink(), ink.last()));
 
     other.member.ask("tips");
-    openPictures(teacher);
+    teacher.openPictures();
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn") && isNear(teacher.ink(), ink.first()));
     QTRY_VERIFY(other.member.ask("tips").toArray().contains(
         "Clara Weiss has opened pictures here, and saves them from now on."));
@@ -938,7 +946,63 @@ void TestHomework::allMarksOfTwoStay()
     }
     teacher.closeAndSave();
     for (int i = 0; i < 2; ++i)
-        QVERIFY(isNear(inkOf(saved(teacher, i)), ink.at(i)));
+        QVERIFY(isNear(inkOf(savedBy(teacher, i)), ink.at(i)));
+}
+
+void TestHomework::marksOnAStudentsPicturesStay_data()
+{
+    QTest::addColumn<QString>("window");
+    QTest::addColumn<bool>("studentCloses");
+    QTest::addColumn<bool>("studentDraws");
+    QTest::newRow("he closes them") << HomeworkEditor << true << false;
+    QTest::newRow("he gives up what he has drawn") << HomeworkEditor << true << true;
+    QTest::newRow("he does so in an exam") << ExamEditor << true << true;
+    QTest::newRow("the teacher closes them, who has taken his right") << HomeworkEditor << false << false;
+}
+
+// A student explains his own, on which the teacher writes.
+void TestHomework::marksOnAStudentsPicturesStay()
+{
+    QFETCH(QString, window);
+    QFETCH(bool, studentCloses);
+    QFETCH(bool, studentDraws);
+    Editor teacher(0, m_cloud, window);
+    const QDir kept(qEnvironmentVariable("XDG_DATA_HOME") + "/classroom/kept"); // on her computer
+    Editor student(1, m_cloud, window);
+    const auto authorize = [&](bool on) {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}, {"on", on}});
+        QTRY_COMPARE(student.member.state("authority").toBool(), on);
+    };
+    authorize(true);
+    student.openPictures();
+    QTRY_VERIFY(student.isReady() && teacher.isReady() && student.mayClick("rotateBtn"));
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    if (studentDraws) {
+        student.drawBesideTools(180);
+        QTRY_VERIFY(!isNear(teacher.ink(), ink));
+    }
+    authorize(false);
+    teacher.member.ask("tips"); // from here on
+    teacher.draw(60); // at the same place
+    if (studentCloses) {
+        QTRY_COMPARE(kept.entryList({"*saved"}, QDir::Files).size(), 1);
+        authorize(true);
+        student.waitUntilFree();
+        student.close();
+        QTRY_VERIFY(!studentDraws || student.isAsked());
+        if (studentDraws)
+            student.answer("Don't save");
+        QTRY_VERIFY(!student.isOpen() && !teacher.isOpen());
+        QVERIFY(isNear(inkOf(savedBy(student, 0)), ink));
+        QCOMPARE(kept.entryList({"*saved"}, QDir::Files), QStringList()); // what he gave up
+    } else {
+        teacher.close();
+        QTRY_VERIFY(!student.isOpen() && !teacher.isOpen() && teacher.isToldThatItIsKept());
+    }
+    teacher.openPictures();
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
 
 void TestHomework::keepsMarksOnAbandonedPictures_data()

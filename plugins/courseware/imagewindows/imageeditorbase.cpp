@@ -249,10 +249,7 @@ void ImageEditorBase::deinit()
 {
     if (isEnableEdit() && m_hasOwnBoard && !m_isGivenUp)
         return;
-    const QPointer<Model> model = Model::getInstance();
-    const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && model
-        && model->isOnline(m_openerUid)
-        && (model->isTeacherLike(m_openerUid) || model->getCommandUserSettings()->isAuthorized(m_openerUid));
+    const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && !isUnattended();
     if (!isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))
         ImageWindow::deinit();
 }

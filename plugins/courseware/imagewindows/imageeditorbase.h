@@ -221,10 +221,14 @@ private:
     static QString keptAs(const QJsonObject &record);
     UnsavedBoards::Board &kept(const QJsonObject &record);
     void keepUnsaved(const QJsonObject &record);
+    bool hasOnlyMarks();
+    bool leaveOnlyMarks();
     bool endEditing();
     void keepSoFar();
+    bool isUnattended() const;
     QJsonObject recordWithoutList() const;
     void keepWithoutList();
+    void dropWhatOpenerHas();
     void keepReplaced();
     void offerOther();
     void tellOfClosing(bool isUnsaved) const;
@@ -252,11 +256,12 @@ private:
     bool m_isTaken = false; // by the page that asked
     bool m_isLeftHere = false; // no page took it
     bool m_isGivenUp = false; // the picture that shows: its user doesn't want it to be saved
+    bool m_wasRefused = false; // by the cloud, the last time
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
     QTimer m_keepsSoon; // what a crash would take
-    bool m_standsIn = false; // it is so for pictures whose opener has left
+    bool m_standsIn = false; // it is so for pictures whose opener can't save them
     QPointer<KvoMessageBox> m_error; // while it shows
     bool m_hasNotice = false;
 };

@@ -5,12 +5,16 @@
 #include "common/unsavedwork.h"
 
 #include <KvoCommon/imageviewer.h>
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/ipptmgr.h>
 #include <LinkEngine/model.h>
 
 #include <QPushButton>
 
+#include <algorithm>
+
+// Nobody is asked about marks alone: they are saved. But what the cloud refuses can still be closed.
 void ImageEditorBase::settle(const std::function<void()> &then)
 {
     m_isSettled = false; // it may have come back with what others have written since
@@ -18,7 +22,7 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         if (endEditing())
             then();
     };
-    if (!isImageContentChange()) {
+    if (!isImageContentChange() || (hasOnlyMarks() && !m_wasRefused)) {
         keepSoFar();
         onLeaving(QMessageBox::NoButton);
         whenSaved(close);
@@ -38,13 +42,40 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         return;
 
     onLeaving(QMessageBox::StandardButton(answer));
+    const bool isGivenUp = answer != QMessageBox::Yes && currentMoleName() == asked;
     if (answer != QMessageBox::Yes)
         kept(record).work.giveUp();
-    m_isGivenUp = answer != QMessageBox::Yes && currentMoleName() == asked;
-    if (!m_isGivenUp)
-        whenSaved(close);
-    else
+    m_isGivenUp = isGivenUp && !leaveOnlyMarks();
+    if (m_isGivenUp || (isGivenUp && m_wasRefused))
         close();
+    else
+        whenSaved(close);
+}
+
+// What teachers have written on a student's picture, and what was saved there.
+bool ImageEditorBase::hasOnlyMarks()
+{
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (!m_sharingEnabled || !board->hasStayingMarks() || imageViewer()->getImageRotate() != m_savedAngle)
+        return false;
+    board->markSaved(kept(currentRecord()).work.saved());
+    const std::map<BoardId, BoardItem> items = board->snapshot().items;
+    return std::all_of(items.begin(), items.end(),
+        [](const auto &entry) { return entry.second.isErased() || entry.second.isMark(); });
+}
+
+// A student gives up his own changes. False: there is nothing else.
+bool ImageEditorBase::leaveOnlyMarks()
+{
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (!m_sharingEnabled)
+        return false;
+    board->markSaved(kept(currentRecord()).work.saved());
+    if (!board->hasStayingMarks())
+        return false;
+    board->clearButMarks();
+    keepSoFar();
+    return true;
 }
 
 void ImageEditorBase::finish()
@@ -103,7 +134,9 @@ void ImageEditorBase::keepWork()
         keepUnsaved(currentRecord());
     if (isMyOpen() && !m_isSettled) // else whoever closes it for all has done so
         keepWithoutList();
-    tellOfClosing(isUnsaved || (m_standsIn && isAbandoned()));
+    if (m_standsIn && !isUnattended())
+        dropWhatOpenerHas();
+    tellOfClosing(isUnsaved || (m_standsIn && isUnattended()));
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
@@ -140,18 +173,37 @@ QJsonObject ImageEditorBase::recordWithoutList() const
     return hasList() || m_current != Current::Writable ? QJsonObject() : currentRecord();
 }
 
+// By the member who has the list: he has left, or may not operate windows any more.
+bool ImageEditorBase::isUnattended() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !isMyOpen() && !(model->isOnline(m_openerUid) && model->mayOperate(m_openerUid));
+}
+
 // Only the page that has asked for the pictures can have their strokes saved. Its member may be back in the
-// class without it, or may have left: then a member who operates the window keeps them.
+// class without it, or can't save them: then a member who operates the window keeps them.
 void ImageEditorBase::keepWithoutList()
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     const QJsonObject record = recordWithoutList();
-    const bool standsIn = getAuthority() && isAbandoned();
+    const bool standsIn = getAuthority() && isUnattended();
     if (record.isEmpty() || (!isMyOpen() && !standsIn) || !imageViewer()->hasPicture() || !board
         || board->isBoardEmpty())
         return;
     keepUnsaved(record);
     m_standsIn = m_standsIn || standsIn;
+}
+
+// He can save again, and has all. What he gives up isn't to come back from here.
+void ImageEditorBase::dropWhatOpenerHas()
+{
+    QStringList names;
+    for (const QJsonValue &record : qAsConst(m_shareArray))
+        names.append(keptAs(record.toObject()));
+    for (UnsavedBoards::Board &board : m_unsaved.all()) {
+        if (names.contains(board.name))
+            board.work.giveUp();
+    }
 }
 
 // Other pictures follow in the same window, and the class may forget those of a member who has left. Others
@@ -160,6 +212,6 @@ void ImageEditorBase::keepReplaced()
 {
     keepWithoutList();
     const bool isOpenAgain = isInList(m_replaced[QStringLiteral("whiteBoardMole")].toString());
-    if (std::exchange(m_standsIn, false) && isAbandoned() && !isOpenAgain)
+    if (std::exchange(m_standsIn, false) && isUnattended() && !isOpenAgain)
         tellOfClosing(true);
 }

@@ -132,6 +132,7 @@ void ImageEditorBase::upload()
 
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
+        m_wasRefused = !isSaved;
         const bool isShown = imageViewer()->getMoleName() == saved && m_currentImageIndex == index;
         if (isSaved) { // no page may ever know of it
             const QJsonObject present = m_shareArray.at(index).toObject();
@@ -193,7 +194,7 @@ void ImageEditorBase::keepSoFar()
         m_keepsSoon.start();
     else if (isImageContentChange())
         keepUnsaved(currentRecord());
-    else if (!hasList() && isAbandoned())
+    else if (!hasList() && isUnattended())
         keepWithoutList();
     else if (isEnableEdit() && m_current == Current::Writable && !m_wasCutOff)
         kept(currentRecord()).work.giveUp(); // it is as it was saved
