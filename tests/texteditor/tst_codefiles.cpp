@@ -113,6 +113,8 @@ private slots:
     void isTheTeachersWhoeverOpensIt();
     void readsAtHomeWhatIsNotSaved();
     void opensOthersTextOnlyIfWanted();
+    void keepsWhatOthersTakeAway_data();
+    void keepsWhatOthersTakeAway();
     void keepsWhatOthersClose();
     void keepsWhatWasWrittenInAnEarlierText();
     void keepsWhatIsOpenAsAProgramEnds();
@@ -161,6 +163,12 @@ private:
         return data.filePath("classroom/kept");
     }
     static int copies() { return unsaved().entryList({"*.unsaved"}, QDir::Files).size(); }
+    static bool isKept(const char *text) // the page tells it a little later
+    {
+        const QFileInfoList copies = unsaved().entryInfoList({"*.unsaved"}, QDir::Files);
+        return std::any_of(copies.begin(), copies.end(),
+            [text](const QFileInfo &copy) { return WholeFile::read(copy.filePath()).contains(text); });
+    }
 
     std::atomic<bool> m_refusesFiles = false;
     CloudServer m_cloud;
@@ -611,12 +619,7 @@ void TestCodeFiles::readsAtHomeWhatIsNotSaved()
     QVERIFY(code.type("mine "));
     QTRY_COMPARE(code.text(), "mine text");
     member.ask("leave");
-    const auto isKept = [] { // the page tells its text a little later
-        const QFileInfoList copies = unsaved().entryInfoList({"*.unsaved"}, QDir::Files);
-        return std::any_of(copies.begin(), copies.end(),
-            [](const QFileInfo &copy) { return WholeFile::read(copy.filePath()).contains("mine text"); });
-    };
-    QTRY_VERIFY(isKept());
+    QTRY_VERIFY(isKept("mine text"));
     QTRY_VERIFY(member.ask("openOutside", {{"file", "lent.txt"}}).toBool());
     const QJsonObject text{{"script", "document.querySelector('.CodeMirror').CodeMirror.getValue()"}};
     QTRY_COMPARE(member.ask("scriptOutside", text).toString(), "mine text");
@@ -655,6 +658,56 @@ void TestCodeFiles::opensOthersTextOnlyIfWanted()
         teacherMember.ask("leave"); // until then it isn't asked again
         teacherMember.ask("join");
     }
+}
+
+void TestCodeFiles::keepsWhatOthersTakeAway_data()
+{
+    QTest::addColumn<bool>("isSaved");
+    QTest::newRow("nobody has saved it") << false;
+    QTest::newRow("it is saved") << true;
+}
+
+// They add a word, delete all and write something shorter.
+void TestCodeFiles::keepsWhatOthersTakeAway()
+{
+    QFETCH(bool, isSaved);
+    const char text[] = "all that the teacher wrote";
+    write("taken.txt", isSaved ? text : "line");
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    teacher.open(m_folder, "taken.txt");
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
+    if (!isSaved) {
+        QVERIFY(teacher.type(text));
+        QTRY_VERIFY(isKept(text));
+    }
+    QTRY_COMPARE(assistant.text(), teacher.text());
+    QVERIFY(assistant.type("why "));
+    QTRY_VERIFY(isKept("why "));
+    for (const char *others : {"", "ours"}) {
+        assistant.editor(QString("editor.setValue('%1') || 1").arg(others));
+        QTRY_COMPARE(teacher.text(), others);
+    }
+    QTRY_VERIFY(isKept("\"ours\""));
+
+    teacherMember.ask("tips"); // from here on
+    if (isSaved) {
+        teacherMember.tell("close", {{"window", teacher.id()}});
+        QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        teacherMember.ask("press", {{"button", "Don't save"}});
+        QTRY_COMPARE(copies(), 0);
+    } else {
+        assistant.ask("close");
+        QTRY_VERIFY(!teacherMember.ask("tips").toArray().isEmpty()); // that it is kept
+    }
+    QTRY_VERIFY(teacher.id().isEmpty());
+    teacher.open(m_folder, "taken.txt");
+    if (!isSaved) {
+        QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        teacherMember.ask("press", {{"button", "Yes"}});
+        QTRY_VERIFY(content("taken(1).txt").contains(text));
+    }
+    QTRY_COMPARE(teacher.text(), isSaved ? text : "ours");
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

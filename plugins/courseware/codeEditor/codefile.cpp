@@ -154,13 +154,13 @@ QString CodeFile::keptAs() const
 
 std::unique_ptr<UnsentText> CodeFile::findKept() const
 {
-    const auto isLeft = [](const QByteArray &work) {
-        const QJsonDocument content = QJsonDocument::fromJson(work);
-        return content[WindowKey].isUndefined();
-    };
-    auto left = std::make_unique<UnsentText>(keptAs(), isLeft);
-    auto newest = std::make_unique<UnsentText>(keptAs());
-    return unsavedIn(*left).size() > unsavedIn(*newest).size() ? std::move(left) : std::move(newest);
+    return std::make_unique<UnsentText>(keptAs());
+}
+
+std::unique_ptr<UnsentText> CodeFile::findLeft() const
+{
+    return std::make_unique<UnsentText>(keptAs(),
+        [](const QByteArray &work) { return QJsonDocument::fromJson(work)[WindowKey].isUndefined(); });
 }
 
 std::unique_ptr<UnsentText> CodeFile::findKeptOf(const QString &state) const
@@ -188,7 +188,6 @@ void CodeFile::leave(UnsentText &copy, const QString &text)
     QJsonObject content = copy.read();
     content.insert(TextKey, text);
     content.remove(WindowKey);
-    content.remove(OthersKey);
     copy.keep(content);
 }
 

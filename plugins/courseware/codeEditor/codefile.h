@@ -28,7 +28,8 @@ struct CodeFile
     // --- What isn't saved is kept on this computer, since a program may end at any time
 
     QString keptAs() const;
-    std::unique_ptr<UnsentText> findKept() const; // what another window has left: the newest, or see leave()
+    std::unique_ptr<UnsentText> findKept() const; // the newest that another window has left
+    std::unique_ptr<UnsentText> findLeft() const; // see leave()
     // What was kept of the class's own text, before its user came back to it. The state is one that the class
     // has, see TextWebView::sendPalette(). Without one nothing is found, and a new copy begins.
     std::unique_ptr<UnsentText> findKeptOf(const QString &state) const;

@@ -89,18 +89,33 @@ void TextWork::keepNow()
 bool TextWork::keep(const QString &text)
 {
     const bool haveOthersWritten = std::exchange(m_haveOthersWritten, false);
-    if (haveOthersWritten && !file.isSettled(m_fullest) && isMostlyGone(m_fullest, text)) {
-        CodeFile::leave(*copy, std::exchange(m_fullest, text));
+    const bool isTakenAway = haveOthersWritten && isMostlyGone(m_fullest, text);
+    if (isTakenAway && isOnlyHere(m_fullest)) {
+        CodeFile::leave(*copy, m_fullest);
         copy = file.findKeptOf({});
+        m_isOwnToo = false;
     }
-    if (!haveOthersWritten || text.size() > m_fullest.size())
+    if (!haveOthersWritten || isTakenAway || text.size() > m_fullest.size())
         m_fullest = text;
+    m_isOwnToo = !file.isSettled(text) && (m_isOwnToo || !file.isOthersToo);
     return file.keep(*copy, text, state);
+}
+
+// A word that others have added to what is saved, and taken away with it, is theirs.
+bool TextWork::isOnlyHere(const QString &text) const
+{
+    return !file.isSettled(text)
+        && (m_isOwnToo || (isMostlyGone(text, file.savedText) && isMostlyGone(text, file.sentText)));
 }
 
 void TextWork::noteOthers()
 {
     file.isOthersToo = m_haveOthersWritten = true;
+}
+
+void TextWork::noteOwn()
+{
+    m_isOwnToo = true;
 }
 
 void TextWork::keepNoMore()

@@ -30,6 +30,7 @@ public:
     bool keep(const QString &text); // in the copy. False: the disk is full
     void keepNoMore(); // the window has closed
     void noteOthers(); // have written
+    void noteOwn(); // this user has
     void goOnIn(quint64 userFileId); // what isn't saved is found again as that file opens
 
     CodeFile file;
@@ -44,9 +45,12 @@ public:
     bool givesWay = false; // a lesson or another member had a text before the file was here
 
 private:
+    bool isOnlyHere(const QString &text) const;
+
     TextWebView *const m_page;
     QTimer m_keepsSoon;
     bool m_isKept = true;
     bool m_haveOthersWritten = false; // since it was kept
     QString m_fullest; // text, since others write in it
+    bool m_isOwnToo = false; // this user has written of what isn't saved
 };

@@ -152,12 +152,20 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
 void CodeEditorWidget::beginNewText()
 {
     UnsavedWork::endNotice(m_work->file.keptAs());
-    m_work->copy = m_work->file.findKept();
+    takeKept();
     const std::optional<QString> unsaved = askForUnsaved("ID_codeeditor_OpenUnsaved");
     if (!unsaved)
         return;
     m_webView->setInitText(QString("") + *unsaved);
     m_webView->initHtml();
+}
+
+// What others had taken away before they wrote that becomes a file of its own.
+void CodeEditorWidget::takeKept()
+{
+    m_work->copy = m_work->file.findKept();
+    while (sendToCloudDisk(*m_work->file.findLeft()))
+        continue;
 }
 
 // A text that its user has left unsaved may not be for this class.
@@ -217,13 +225,15 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_work->givesWay |= !m_work->state.isEmpty();
     const bool isEarlierVersion = !m_work->file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
-    if (!isFixed && isMine())
-        m_work->copy = m_work->givesWay ? m_work->file.findKeptOf(m_work->state) : m_work->file.findKept();
+    if (!isFixed && isMine() && m_work->givesWay)
+        m_work->copy = m_work->file.findKeptOf(m_work->state);
+    else if (!isFixed && isMine())
+        takeKept();
     std::optional<QString> unsaved = m_work->copy && !m_work->givesWay ? takeUnsaved() : QString();
     if (!unsaved)
         return;
     if (m_work->givesWay && !unsaved->isEmpty()) { // others have opened it while its user was asked
-        makeOwnFile(*unsaved);
+        makeOwnFile();
         unsaved = QString();
     }
     startSharing();
@@ -245,19 +255,25 @@ std::optional<QString> CodeEditorWidget::takeUnsaved()
     if (text == m_work->file.savedText) // a save was under way
         m_work->copy->keep({});
     else
-        makeOwnFile(text);
+        makeOwnFile();
     return QString();
 }
 
 // Of what the copy has.
-void CodeEditorWidget::makeOwnFile(const QString &text)
+void CodeEditorWidget::makeOwnFile()
 {
-    if (!CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty()) {
-        m_work->copy->keep({});
-        showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
-    } else {
+    if (!sendToCloudDisk(*m_work->copy))
         m_work->copy = m_work->file.findKeptOf({}); // the next time
-    }
+}
+
+bool CodeEditorWidget::sendToCloudDisk(UnsentText &copy)
+{
+    const QString text = CodeFile::unsavedIn(copy);
+    if (text.isEmpty() || CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty())
+        return false;
+    copy.keep({});
+    showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
+    return true;
 }
 
 void CodeEditorWidget::onHtmlReady()
@@ -313,6 +329,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = true;
+    m_work->noteOwn();
     m_work->leftFile = isAbandoned() ? filename() : QString(); // see LeftText
     onWritten();
     m_antMoveList.append(status.toUtf8());

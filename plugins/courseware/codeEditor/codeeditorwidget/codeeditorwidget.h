@@ -69,10 +69,12 @@ private:
     void fetchSavedText();
     void onDownloaded(const QByteArray &bytes);
     void beginNewText();
+    void takeKept();
     // Of an earlier window. Empty: there is none, or not for this class. Null: this window has closed.
     std::optional<QString> takeUnsaved();
     std::optional<QString> askForUnsaved(const char *textId);
-    void makeOwnFile(const QString &text);
+    void makeOwnFile();
+    bool sendToCloudDisk(UnsentText &copy); // true: that was something
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
