@@ -1,5 +1,7 @@
 #include "skizzepentracker.h"
 
+#include <KvoTouchSupport/kvotouch.h>
+
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QMouseEvent>
@@ -54,18 +56,45 @@ SkizzePenTracker *SkizzePenTracker::instance()
 SkizzePenTracker::SkizzePenTracker()
 {
     qApp->installEventFilter(this);
+    connect(&m_typing, &TypingGuard::waitsForPress, this, &SkizzePenTracker::waitsForPress);
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &place) {
+        if (QWidget *window = windowAround(QApplication::widgetAt(place)))
+            m_typing.choose(window);
+    });
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *before, const QWidget *) {
+        if (m_isByOthers && before)
+            m_typing.onKeysTaken(before, windowAround(before));
+    });
 }
 
 void SkizzePenTracker::updateCoursewareWidget(const QList<QWidget *> &windows)
 {
     const QWidget *topBefore = topmost();
+    const QPointer<QWidget> chosen = m_typing.chosen();
+    const bool hasLeft = chosen && m_windows.contains(chosen) && !windows.contains(chosen);
     m_windows.clear();
     m_windows.reserve(windows.size());
     for (QWidget *window : windows)
         m_windows.append(window);
 
+    if (topmost() != topBefore || hasLeft)
+        choose(topmost());
     if (topmost() != topBefore || (m_active && !windows.contains(m_active)))
         setActive(topmost());
+}
+
+void SkizzePenTracker::choose(QWidget *window)
+{
+    if (!m_isByOthers)
+        m_typing.choose(window);
+}
+
+QWidget *SkizzePenTracker::windowAround(const QWidget *widget) const
+{
+    const auto found = std::find_if(m_windows.begin(), m_windows.end(), [widget](const auto &window) {
+        return window && (window == widget || window->isAncestorOf(widget));
+    });
+    return found == m_windows.end() ? nullptr : found->data();
 }
 
 void SkizzePenTracker::setActive(QWidget *window)
@@ -94,6 +123,7 @@ void SkizzePenTracker::pressPenButton(Button button, bool twice)
             emit twice ? coursewarePageDownDblClicked(m_active) : coursewarePageDownClicked(m_active);
         break;
     case NextCourseware:
+        choose(topmost()); // there may be no other
         emit nextCoursewareRequest();
         setActive(topmost());
         break;
@@ -116,7 +146,8 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 
     if (isKey) {
         auto *key = static_cast<QKeyEvent *>(event);
-        return m_typing.holdsBack(*key, watched) || onKey(key, turnedFrom(static_cast<QWindow *>(watched)));
+        return m_typing.holdsBack(*key, watched, windowAround(QApplication::focusWidget()))
+            || onKey(key, turnedFrom(static_cast<QWindow *>(watched)));
     }
     m_typing.onPressed();
     if (isPress && !m_windows.isEmpty())
@@ -132,13 +163,10 @@ void SkizzePenTracker::onPressed(const QPoint &globalPos)
     if (!pressed || !topmost() || pressed->window() != topmost()->window())
         return; // in a menu or another window: the user comes back
 
-    const auto found = std::find_if(m_windows.begin(), m_windows.end(), [pressed](const auto &window) {
-        return window && (window == pressed || window->isAncestorOf(pressed));
-    });
-    const bool isBeside = found == m_windows.end();
-    if (isBeside && !takesKeys(pressed))
+    QWidget *window = windowAround(pressed);
+    if (!window && !takesKeys(pressed))
         return;
-    setActive(isBeside ? nullptr : found->data());
+    setActive(window);
     emit turnedTo(m_active);
     if (m_active)
         emit coursewarePressed(m_active);

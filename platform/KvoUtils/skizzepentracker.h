@@ -7,6 +7,7 @@
 #include <QList>
 #include <QObject>
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <QWidget>
 
 // What drives the shared windows of a class besides their own controls: presenter pen, keyboard and
@@ -21,6 +22,14 @@ public:
 
     // The windows that are shown now, the top-most last.
     void updateCoursewareWidget(const QList<QWidget *> &windows);
+    // While the result lives, other members arrange them. What they bring to the top isn't for letters yet.
+    [[nodiscard]] QScopedValueRollback<bool> followOthers()
+    {
+        return QScopedValueRollback<bool>(m_isByOthers, true);
+    }
+    // The user has asked for it, wherever it was. In full screen the one shown need not be the top-most.
+    void choose(QWidget *window);
+    void endTyping() { m_typing.onPressed(); }
     // The one that shows on the extended screen, for the keys that are pressed there.
     void setExtendedWidget(QWidget *window) { m_extended = window; }
     // False after a press beside the windows, on the classroom's own board.
@@ -41,6 +50,7 @@ signals:
     void coursewareWatchedKeyPressed(QWidget *window, QKeyEvent *event);
     void coursewareWatchedKeyReleased(QWidget *window, QKeyEvent *event);
     void videowidgetKeyPressed(QKeyEvent *event);
+    void waitsForPress(QWidget *window); // somebody types there who hasn't chosen it
 
     void coursewarePageUpClicked(QWidget *window);
     void coursewarePageUpDblClicked(QWidget *window);
@@ -64,6 +74,7 @@ private:
     SkizzePenTracker();
 
     QWidget *topmost() const { return m_windows.isEmpty() ? nullptr : m_windows.last().data(); }
+    QWidget *windowAround(const QWidget *widget) const; // null: it lies beside them
     void setActive(QWidget *window);
     void onPressed(const QPoint &globalPos);
     QWidget *turnedFrom(const QWindow *window) const;
@@ -73,4 +84,5 @@ private:
     QPointer<QWidget> m_active;
     QPointer<QWidget> m_extended;
     TypingGuard m_typing;
+    bool m_isByOthers = false;
 };

@@ -6,6 +6,7 @@
 #include <QGraphicsView>
 #include <QKeyEvent>
 #include <QWidget>
+#include <QWindow>
 
 #include <utility>
 
@@ -22,25 +23,34 @@ static bool isLetter(const QKeyEvent &event)
     return !event.text().isEmpty() && event.text().at(0).isPrint();
 }
 
-bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
+bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window, QWidget *courseware)
 {
     if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
-        return false;
-    if (m_window == window)
-        goBackToText();
-    const bool hasPaused = hasPausedBefore(event); // and has seen what is in front now
-    const bool isForFront = hasPaused && (!isLetter(event) || textWithKeys(QApplication::focusWidget()));
-    if (m_isTyping && m_window == window && isTakenAway() && !isForFront) {
-        if (event.key() == Qt::Key_Escape) // for users without a mouse
-            m_isTyping = false;
-        return true;
-    }
-    if (event.type() != QEvent::KeyPress)
         return false;
     if (leavesWindow(event)) {
         m_isTyping = false;
         return false;
     }
+    if (m_window == window)
+        goBackToText();
+    const bool hasPaused = hasPausedBefore(event); // and has seen what is in front now
+    const QWidget *text = textWithKeys(QApplication::focusWidget());
+    const bool isUnasked = m_isTyping && text && courseware && courseware != m_chosen && text != m_text;
+    const bool isTaken = m_isTyping && m_window == window && isTakenAway();
+    const bool isForFront = hasPaused && (text || !isLetter(event));
+    const bool isChosen = text && courseware;
+    if (isUnasked ? !event.text().isEmpty() : isTaken && !isForFront && !isChosen) {
+        if (event.key() == Qt::Key_Escape) { // for users without a mouse
+            m_isTyping = false;
+            if (isUnasked)
+                m_chosen = courseware;
+        } else if (isUnasked && hasPaused) {
+            emit waitsForPress(courseware);
+        }
+        return true;
+    }
+    if (event.type() != QEvent::KeyPress || isUnasked)
+        return false;
     m_window = window;
     follow();
     // Once more when the key has done its work: it may have ended the text.
@@ -50,6 +60,17 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     };
     QMetaObject::invokeMethod(this, followOn, Qt::QueuedConnection);
     return false;
+}
+
+void TypingGuard::onKeysTaken(QWidget *focused, const QWidget *courseware)
+{
+    const bool isUnasked = courseware && courseware != m_chosen;
+    if (m_isTyping || isUnasked || !textWithKeys(focused))
+        return;
+    const QObject *window = focused->window()->windowHandle();
+    m_window = window;
+    setText(textWithKeys(focused));
+    m_isTyping = true;
 }
 
 void TypingGuard::follow()

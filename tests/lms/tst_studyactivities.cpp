@@ -308,7 +308,30 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
     WAIT_FOR(student.worksIn(Answering));
     QVERIFY(mia.ask("activate").toBool());
     student.click("#answer");
-    mia.ask("keyboard", {{"text", "70"}});
+    mia.ask("keyboard", {{"text", "7"}});
+
+    // His eyes on the keys, while the teacher shows a text in which all may write.
+    clara.ask("open", {{"file", "Prime numbers.py"}});
+    clara.ask("fullScreen", {{"on", true}});
+    WAIT_FOR(mia.ask("windows").toArray().size() == 2 && mia.state("fullScreen").toBool());
+    const QJsonValue code = mia.ask("windows").toArray().last()["id"];
+    const auto text = [&] {
+        const char *script = "(at => at && at.CodeMirror.getValue())(document.querySelector('.CodeMirror'))";
+        return mia.ask("pageScript", {{"window", code}, {"script", script}}).toString();
+    };
+    WAIT_FOR(!text().isEmpty());
+    const QString before = text();
+    QTest::qWait(1200); // a pause to think
+    mia.ask("keyboard", {{"text", " or"}});
+    clara.ask("restore", {{"window", Window}});
+    WAIT_FOR(!student.script("document.hidden").toBool());
+    mia.ask("keyboard", {{"text", "0"}});
+    WAIT_FOR(student.typed() == "70");
+    QCOMPARE(text(), before);
+    clara.ask("fullScreen", {{"on", false}});
+    clara.ask("closeAtOnce", {{"window", code}});
+    WAIT_FOR(mia.ask("windows").toArray().size() == 1);
+
     student.ask("click", {{"at", QJsonArray{60, 16}}}); // its title
     int windows = 1;
     for (const char *file : {"Volcanoes.pptx", "School fair.xlsx"}) {

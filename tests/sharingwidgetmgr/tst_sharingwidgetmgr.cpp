@@ -811,6 +811,14 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     QTest::mouseClick(keyboard, Qt::LeftButton, {}, deck->mapTo(&classroom.area, deck->rect().center()));
     write(" ");
     QCOMPARE(deck->requests, QStringList({"Space"}));
+
+    // Also before his first letter.
+    text = new QLineEdit(Window::open(classroom.manager, "next", "b.txt"));
+    text->show();
+    QTest::mouseClick(keyboard, Qt::LeftButton, {}, text->mapTo(&classroom.area, text->rect().center()));
+    classroom.manager->sharingInformSlot({}, 9, "next", MOLE::Palette);
+    write(" ");
+    QCOMPARE(deck->requests, QStringList({"Space"}));
 }
 
 // Three files lie over each other, "c" in front.
@@ -845,14 +853,12 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
     own("full screen left", after(fillsScreen, fillsScreen), "c");
     own("closed in full screen", after(fillsScreen, press("c", "close")), "b");
     own("minimised in full screen", after(fillsScreen, press("c", "minimize")), "b");
-    own("tab",
-        after(fillsScreen,
-            [](SharingWidgetMgr *manager) {
-                QTabBar *bar = manager->tabBar();
-                QTest::mouseClick(bar->window()->windowHandle(), Qt::LeftButton, {},
-                    bar->mapTo(bar->window(), bar->tabRect(0).center()));
-            }),
-        "a");
+    const Act pressesTab = [](SharingWidgetMgr *manager) {
+        QTabBar *bar = manager->tabBar();
+        QTest::mouseClick(bar->window()->windowHandle(), Qt::LeftButton, {},
+            bar->mapTo(bar->window(), bar->tabRect(0).center()));
+    };
+    own("tab", after(fillsScreen, pressesTab), "a");
     const Act toggleAll = [](SharingWidgetMgr *) {
         SkizzePenTracker::instance()->pressPenButton(SkizzePenTracker::MinRestore, false);
     };
@@ -885,9 +891,11 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
         };
     };
     const Act raisesA = [](SharingWidgetMgr *manager) {
+        const auto others = SkizzePenTracker::instance()->followOthers();
         manager->changeZIndexOfWidget(manager->getSharingWidget("a"), manager->getMaxZIndex() + 1);
     };
     const auto fullScreen = [&](bool on) { return tell(MOLE::GlobalDataId, QByteArray(1, char(on))); };
+    own("tab of what others show", after(after(fullScreen(true), raisesA), pressesTab), "a");
     others("closed", tell("c", {}), "b", "");
     others("minimised", minimise(true), "b", "");
     others("back", after(minimise(true), minimise(false)), "c", "c");
@@ -902,6 +910,7 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys()
 {
     QFETCH(std::function<void(SharingWidgetMgr *)>, act);
     QFETCH(bool, isWriting);
+    QFETCH(QString, expected);
     Classroom classroom;
     classroom.area.activateWindow();
     QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
@@ -927,18 +936,29 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys()
 
     act(classroom.manager);
     QTest::qWait(1);
-    if (!isWriting) {
-        const SharingWidget *owner = windowAround(QApplication::focusWidget());
-        QTEST(owner ? owner->fileId() : QString(), "expected");
+    const auto write = [&] { // a letter, and where it goes
+        QTest::keyClick(keyboard, 'x');
+        QString written;
+        for (const auto &text : texts) {
+            if (text && text->text().contains('x'))
+                written += text->objectName();
+        }
+        return written;
+    };
+    if (isWriting) {
+        QCOMPARE(write(), expected);
         return;
     }
-    QTest::keyClick(keyboard, 'x');
-    QString written;
-    for (const auto &text : texts) {
-        if (text && text->text().contains('x'))
-            written += text->objectName();
+    const SharingWidget *owner = windowAround(QApplication::focusWidget());
+    QCOMPARE(owner ? owner->fileId() : QString(), expected);
+    if (expected == "c")
+        return;
+    if (QByteArray(QTest::currentDataTag()).startsWith("others")) {
+        QCOMPARE(write(), QString()); // he may look at his keys
+        const QWidget *text = QApplication::focusWidget();
+        QTest::mouseClick(keyboard, Qt::LeftButton, {}, text->mapTo(&classroom.area, text->rect().center()));
     }
-    QTEST(written, "expected");
+    QCOMPARE(write(), expected);
 }
 
 void SharingWidgetMgrTest::onePressClosesTheWindowBehind()

@@ -59,8 +59,10 @@ void Keyboard::takeFrom(QWidget *widget)
         client->setFocus();
 }
 
-void Keyboard::giveToFront()
+void Keyboard::giveToFront(SharingWidget *asked)
 {
+    SkizzePenTracker::instance()->endTyping();
+    SkizzePenTracker::instance()->choose(asked);
     if (const SharingWidget *front = m_windows.topmostShown())
         front->window()->setFocus();
     settleSoon();

@@ -4,6 +4,7 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoUtils/iclassroommgr.h>
+#include <KvoUtils/skizzepentracker.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
@@ -65,6 +66,7 @@ void SharingWidgetMgr::onStatusFacts(const MOLE::StatusFacts &facts)
 void SharingWidgetMgr::sharingInformSlot(
     QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType, uchar clientID)
 {
+    const auto others = SkizzePenTracker::instance()->followOthers();
     const MOLE::StatusFacts facts = std::exchange(m_nextFacts, {});
     if (!data.isEmpty())
         fromBuffer(data, sourceUid, moleFileId, moleType, clientID, facts);
@@ -157,6 +159,7 @@ void SharingWidgetMgr::onStatusOvertaken(
 
 void SharingWidgetMgr::sharingExtensionInformSlot(QByteArray data, qulonglong, QString fileId, MOLE::MoleType)
 {
+    const auto others = SkizzePenTracker::instance()->followOthers();
     if (data.isEmpty()) {
         m_dock->takeExtensionStatus(fileId);
         updateRestoreBtn();

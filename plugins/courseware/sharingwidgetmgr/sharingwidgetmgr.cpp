@@ -16,6 +16,7 @@
 #include <KvoServerProxy/signallistener.h>
 #include <KvoUtils/iclassroommgr.h>
 #include <KvoUtils/iclouddiskmgr.h>
+#include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <LinkEngine/kvospeaker.h>
@@ -144,6 +145,7 @@ QWidget *SharingWidgetMgr::getWidget(QString fileId)
 
 void SharingWidgetMgr::onNetworkBreakdown()
 {
+    const auto others = SkizzePenTracker::instance()->followOthers();
     forgetStatuses();
     m_awaited.putAside();
     setFullScreen(false, false);

@@ -4,6 +4,7 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/skizzepentracker.h>
 
 void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
 {
@@ -30,6 +31,7 @@ uint SharingWidgetMgr::frontZIndex(const SharingWidget *window) const
 
 void SharingWidgetMgr::showHere(SharingWidget *window)
 {
+    SkizzePenTracker::instance()->choose(window);
     if (getFullScreen() && !window->getMinimum())
         m_fullScreen->setCurrentPage(window);
 }
@@ -92,5 +94,5 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
     }
     window->sendSharingExtensionInfo(false);
     bringIntoView(window);
-    m_keyboard.giveToFront();
+    m_keyboard.giveToFront(window);
 }
