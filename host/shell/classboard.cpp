@@ -186,6 +186,10 @@ ClassBoard::ClassBoard(QWidget *parent)
         if (!m_painter->needsScrollNotice())
             m_painter->gotoPage(m_page); // it has gone along with a text
     });
+    connect(m_painter, &KvoXPainter::currentPageChanged, this, [this] {
+        if (m_painter->isTextAway())
+            m_painter->gotoPage(m_page); // else it would go along with a text on another board
+    });
 
     KvoGesture::grab(this, KvoGesture::HorizontalSwipe);
     connect(KvoGesture::instance(), &KvoGesture::swipeFinished, this,
@@ -193,7 +197,10 @@ ClassBoard::ClassBoard(QWidget *parent)
             if (target == this)
                 turn(distance < 0 ? 1 : -1);
         });
-    connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
+    connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) {
+        m_painter->beginBoardSwitch(); // who shows another one has finished the text
+        tell(Posters::showing(key));
+    });
     connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
         // For when it hangs there again. What else was rubbed out isn't in the way of who saves it now.
         m_painter->bringFileBack(DrawingChannel + key, true);
@@ -531,6 +538,7 @@ void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
             m_boards[key].board = board;
         m_boards[key].poster = poster;
         m_painter->bringFileBack(DrawingChannel + key);
+        m_painter->beginBoardSwitch(); // who shows another one has finished the text
         tell(Posters::hanging(poster));
         emit opened(name);
     });
@@ -569,6 +577,8 @@ void ClassBoard::follow()
     const QString key = poster ? poster->key : QString();
     const QUrl url = poster ? poster->url : QUrl();
     const std::optional<Replaced> replaced = std::exchange(m_replaced, std::nullopt);
+    if (m_shown && m_shown != key)
+        m_painter->leaveText(); // others show another one: its writer goes on when it is back
     const int height = barHeight();
     m_bar->setPosters(m_posters);
     if (barHeight() != height) {
@@ -590,6 +600,11 @@ void ClassBoard::follow()
             m_painter->shareBoard(DrawingChannel + key, board->second.board);
             KvoPainterBase::MoleFileInfo info{false, 0, 0, shown().name.toUtf8()};
             m_painter->setMoleFileInfo(info, false);
+            m_page = shown().page;
+            m_painter->gotoPage(m_page);
+            const QSizeF page(m_painter->boardWidth(), m_painter->boardHeight());
+            if (!m_painter->isTextAway() && !m_painter->isTextIn({{0, m_page * page.height()}, page}))
+                m_painter->leaveText(); // it is back, and others have turned its page
         }
         m_painter->setVisible(m_shown.has_value());
         update(); // a long hindrance reaches beyond the board

@@ -346,6 +346,11 @@ bool BoardView::isTextAway() const
     return m_hand && !m_hand->isOn(*m_layer);
 }
 
+bool BoardView::isTextIn(const QRectF &area) const
+{
+    return m_hand && m_hand->cursorArea().intersects(area);
+}
+
 void BoardView::leaveText()
 {
     m_isTextLeft = needsScrollNotice();
@@ -614,6 +619,7 @@ void BoardView::showLayer(BoardLayer *layer)
         m_hand = std::move(writing);
         m_isTextLeft = isTextAway();
         m_hand->setSeen(!m_isTextLeft);
+        fitHand();
     }
     if (isSeen) // else whatever lies below would be painted anew too
         viewport()->update();
@@ -738,8 +744,10 @@ void BoardView::fitHand()
 {
     if (!m_hand)
         return;
-    m_hand->setPixel(1 / transform().m11());
-    m_hand->setPageHeight(pageHeight());
+    if (!isTextAway()) { // that one keeps to its own board
+        m_hand->setPixel(1 / transform().m11());
+        m_hand->setPageHeight(pageHeight());
+    }
     viewport()->setCursor(m_hand->cursor());
 }
 

@@ -75,6 +75,8 @@ public:
     void onContentScrolled() override;
     void leaveText() override;
     bool isTextLeft() const override { return m_isTextLeft; }
+    bool isTextAway() const; // others have turned its page, and another layer shows
+    bool isTextIn(const QRectF &area) const; // its cursor
 
     void setBoardTool(const BoardToolBase &tool) override;
     int boardMode() const override;
@@ -114,7 +116,6 @@ private:
     void takeUpWaitingTool();
     bool isWorkedOn() const { return m_pressed || !m_otherHands.empty(); } // by any hand
     bool mustLeaveMarks() const;
-    bool isTextAway() const; // others have turned its page, and another layer shows
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void cancelPress();

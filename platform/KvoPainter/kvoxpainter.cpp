@@ -202,7 +202,8 @@ void KvoXPainter::loadEdbFromUrl(quint64 ownerUid, const QString &url, bool)
 
 void KvoXPainter::shareBoard(const QString &name, const LoadedBoard &board)
 {
-    beginBoardSwitch(); // also when only its version changes
+    if (name == shownName())
+        beginBoardSwitch(); // its version changes
     registerBoardName(name, BoardLayer::Receive | BoardLayer::Send, true);
     currentLayer().layOver(board.document);
     const QColor color = board.file->color;

@@ -362,9 +362,12 @@ bool TextHand::keyPress(const QKeyEvent &event)
 // A hidden editor would get no keys.
 void TextHand::setSeen(bool isSeen)
 {
-    if (m_editor)
-        m_editor->setOpacity(isSeen ? 1 : 0);
     m_lastWritten.invalidate(); // a text that goes with its page, or while that was away, is no loss
+    if (!m_editor)
+        return;
+    if (m_editor->opacity() > 0)
+        m_lowest = lowerEdge();
+    m_editor->setOpacity(isSeen ? 1 : 0);
 }
 
 QRectF TextHand::cursorArea() const
@@ -387,16 +390,22 @@ double TextHand::rightEdge() const
     return board->mapToScene(board->viewport()->rect().topRight()).x();
 }
 
+double TextHand::lowerEdge() const
+{
+    const QGraphicsView *board = m_scene.views().first();
+    return board->mapToScene(board->viewport()->rect().bottomLeft()).y();
+}
+
 // A text that grows over the lower edge of the board or page moves up: the others wouldn't see its end.
 void TextHand::stayInView()
 {
-    const QGraphicsView *board = m_scene.views().first();
     const double top = m_editor->y();
     const double firstLine = top + m_editor->size(); // where its user has pressed
     const double page = m_pageHeight > 0 ? std::floor(firstLine / m_pageHeight) : 0;
     const double highest = page * m_pageHeight;
     const double lowest = m_pageHeight > 0 ? highest + m_pageHeight
-                                           : board->mapToScene(board->viewport()->rect().bottomLeft()).y();
+        : m_editor->opacity() > 0          ? lowerEdge()
+                                           : m_lowest;
     const double hidden = top + m_editor->document()->size().height() - lowest;
     const int lift = toBoard({0, qMin(hidden, top - highest)}).y();
     if (lift <= 0)

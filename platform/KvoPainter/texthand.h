@@ -42,6 +42,7 @@ private:
     void show(const BoardItem &text);
     void endComposing();
     double rightEdge() const;
+    double lowerEdge() const;
     void stayInView();
 
     QGraphicsScene &m_scene;
@@ -50,6 +51,7 @@ private:
     BoardId m_last; // letter at which the user has worked
     LetterSteps m_steps;
     QElapsedTimer m_lastWritten; // in the open one, while it showed
+    double m_lowest = 0; // what showed of its board, while another one shows
     bool m_isShowing = false; // what others have written
     bool m_isEnding = false; // whoever has scrolled on needn't come back for the last letters
 };

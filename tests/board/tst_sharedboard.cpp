@@ -568,6 +568,37 @@ void TestSharedBoard::leavesOtherPagesAlone()
     QVERIFY(!lookAlike(seen(anna), seen(teacher)));
     anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{600, 300}}});
     QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
+
+    // While others show another board he writes on unseen, until he shows one himself.
+    press(teacher, "nextButton");
+    QTRY_COMPARE(pageOf(anna), 2);
+    const QImage before = seen(teacher);
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{200, 400}}});
+    anna.ask("keyboard", {{"text", "3"}});
+    QTRY_VERIFY(!lookAlike(seen(teacher), before));
+    const QImage three = seen(teacher);
+    showTab(teacher, 40);
+    QTRY_VERIFY(lookAlike(seen(anna), own));
+    anna.ask("keyboard", {{"text", " four"}});
+    QVERIFY(lookAlike(seen(anna), own));
+    showTab(teacher, 140);
+    QTRY_COMPARE(pageOf(anna), 2);
+    QTRY_VERIFY(!lookAlike(seen(teacher), three));
+    anna.ask("keyboard", {{"text", "\b\b\b\b\b"}});
+    QTRY_VERIFY(lookAlike(seen(teacher), three));
+    showTab(anna, 40);
+    QTRY_VERIFY(lookAlike(seen(anna), own));
+    showTab(anna, 140);
+    QTRY_VERIFY(lookAlike(seen(anna), three));
+    anna.ask("keyboard", {{"text", " four"}});
+    QVERIFY(lookAlike(seen(anna), three));
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{200, 400}}});
+    showTab(teacher, 40);
+    QTRY_VERIFY(lookAlike(seen(anna), own));
+    anna.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(lookAlike(seen(anna), three));
+    anna.ask("keyboard", {{"text", " four"}});
+    QVERIFY(lookAlike(seen(anna), three));
 }
 
 // The class tells whose line was broken all that has ever shown, step by step.
