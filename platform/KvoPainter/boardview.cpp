@@ -102,7 +102,13 @@ void BoardView::setEditable(bool on)
     if (on == m_editable)
         return;
     m_editable = on;
-    setBoardTool(m_tool);
+    if (m_isAlone || !needsScrollNotice()) {
+        setBoardTool(m_tool);
+        return;
+    }
+    m_hand->setEnabled(on); // its writer goes on once he may again
+    setAttribute(Qt::WA_TransparentForMouseEvents, !on);
+    emit boardToolNewChanged(boardMode() != Board::Neutral);
 }
 
 void BoardView::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights)
@@ -360,7 +366,8 @@ void BoardView::leaveText()
 void BoardView::setBoardTool(const BoardToolBase &tool)
 {
     m_tool = tool;
-    if (!m_editable || !m_hand || isTextAway() || !m_hand->goOnWith(tool))
+    const bool isWaiting = !m_editable && needsScrollNotice();
+    if (!isWaiting && (!m_hand || isTextAway() || !m_hand->goOnWith(tool)))
         takeUpTool();
     emit boardToolNewChanged(boardMode() != Board::Neutral);
 }
@@ -438,7 +445,7 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         KvoPainter::mousePressEvent(event); // in the text that is being written
         return;
     }
-    if (!m_hand || event->button() != Qt::LeftButton) {
+    if (!m_hand || !m_editable || event->button() != Qt::LeftButton) {
         event->ignore();
         return;
     }
@@ -629,7 +636,7 @@ void BoardView::showLayer(BoardLayer *layer)
 void BoardView::takeUpTool()
 {
     beginBoardSwitch();
-    m_hand = m_editable ? newHand() : nullptr;
+    m_hand = newHand();
     setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand && !m_isAlone);
     if (!m_hand)
         viewport()->unsetCursor();
@@ -638,7 +645,7 @@ void BoardView::takeUpTool()
 
 std::unique_ptr<BoardHand> BoardView::newHand()
 {
-    std::unique_ptr<BoardHand> hand = makeHand(m_tool, *m_layer, *scene());
+    std::unique_ptr<BoardHand> hand = m_editable ? makeHand(m_tool, *m_layer, *scene()) : nullptr;
     if (hand) {
         hand->setCoarse(m_coarse);
         hand->setPixel(1 / transform().m11());

@@ -370,6 +370,17 @@ void TextHand::setSeen(bool isSeen)
     m_editor->setOpacity(isSeen ? 1 : 0);
 }
 
+void TextHand::setEnabled(bool on)
+{
+    if (!on) {
+        endComposing();
+        m_lastWritten.invalidate(); // if others remove the text now, no new one opens
+    }
+    m_editor->setEnabled(on);
+    if (on)
+        m_editor->setFocus();
+}
+
 QRectF TextHand::cursorArea() const
 {
     if (!m_editor || m_isEnding)

@@ -27,6 +27,7 @@ public:
     QRectF cursorArea() const override;
     QCursor cursor() const override { return Qt::IBeamCursor; }
     void setSeen(bool isSeen) override;
+    void setEnabled(bool on) override;
 
 private:
     class Editor;

@@ -1143,6 +1143,11 @@ void TestBoard::severalWriteInOneText()
     drag({{51, 100}}); // he only looks at it
     layer.edit(RemoveItems{{text().id}});
     QTRY_VERIFY(!board.needsScrollNotice());
+    drag({{51, 100}});
+    QTest::keyClicks(&board, "Saale");
+    board.setEditable(false); // he may not write any more
+    layer.edit(RemoveItems{{text().id}});
+    QTRY_VERIFY(!board.needsScrollNotice());
 }
 
 void TestBoard::twoBeginATextAtOnePlace()
@@ -1340,7 +1345,14 @@ void TestBoard::changesTheTextThatIsWritten()
         drag({m_board->mapFromScene(beside, line.center().y())});
         QTest::keyClicks(m_board, "!");
     }
-    QCOMPARE(written(), QString("!goldfishes!#00ff00 36"));
+    // Others take the right to write away, which takes the tool along, and give it back.
+    m_board->setEditable(false);
+    m_board->setBoardTool(BoardToolBase());
+    QTest::keyClicks(m_board, "?");
+    m_board->setEditable(true);
+    choose(Qt::green, 36);
+    QTest::keyClicks(m_board, "!");
+    QCOMPARE(written(), QString("!goldfishes!!#00ff00 36"));
 }
 
 void TestBoard::textThatGrowsStaysInView()
