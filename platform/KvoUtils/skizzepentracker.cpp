@@ -1,5 +1,6 @@
 #include "skizzepentracker.h"
 
+#include <KvoPainterBase/kvopainter.h>
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QAbstractItemView>
@@ -27,6 +28,14 @@ bool turnsPages(int key)
     default:
         return false;
     }
+}
+
+// Others have turned the page of what he is writing. Who turns one himself has finished it.
+void endTextLeft(int key)
+{
+    auto *board = qobject_cast<KvoPainterBase::KvoPainter *>(QApplication::focusWidget());
+    if (board && board->isTextLeft() && (key == Qt::Key_PageUp || key == Qt::Key_PageDown))
+        board->beginBoardSwitch();
 }
 
 // Texts, and lists beside the courseware.
@@ -188,7 +197,10 @@ QWidget *SkizzePenTracker::turnedFrom(const QWindow *window) const
 bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
 {
     const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
-    if (!courseware || isBusy || !turnsPages(event->key()) || isForFocusWidget(courseware))
+    if (!courseware || isBusy || !turnsPages(event->key()))
+        return false;
+    endTextLeft(event->key());
+    if (isForFocusWidget(courseware))
         return false;
 
     event->ignore();

@@ -6,6 +6,7 @@
 #include <hostresources.h>
 #include <KvoBase/aisignals.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoPainter/edbfile.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
@@ -1010,6 +1011,14 @@ void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
     QVERIFY(turnsDeck(deck));
     QVERIFY(!turnsDeck(&text));
     QVERIFY(!turnsDeck(&list));
+
+    // Who turns a page himself has finished the text that others have turned away from.
+    KvoPainterBase::KvoPainter *board = deck->getWhiteBoard();
+    board->setBoardTool(BoardToolText(24, Qt::black));
+    QTest::mouseClick(board->viewport(), Qt::LeftButton, {}, {50, 50});
+    QVERIFY(!turnsDeck(board));
+    board->leaveText();
+    QCOMPARE(turnsDeck(board), key == Qt::Key_PageUp || key == Qt::Key_PageDown);
 
     const QString film = "ppt_video_id1";
     Window::open(classroom.manager, film, "film.mp4")->setFocus();
