@@ -466,6 +466,19 @@ void SharingWidgetMgrTest::shadowLetsPressesThrough()
     QCOMPARE(stacking(classroom.area), QStringList({"below", "above"}));
     pressTitle(Step - 3);
     QCOMPARE(stacking(classroom.area), QStringList({"above", "below"}));
+
+    // With a pen, also to the class's board.
+    const auto pressed = [&] {
+        const QRect frame = below->geometry().marginsRemoved(below->shadowMargin());
+        const QPoint place(frame.left() - 8, frame.center().y());
+        QTest::mouseClick(classroom.area.windowHandle(), Qt::LeftButton, {}, place);
+        return classroom.area.childAt(place);
+    };
+    QVERIFY(windowAround(pressed()));
+    BoardTools::instance()->setCurrentTool(
+        BoardToolPen(BoardToolType::FreeHand, 2, Qt::red, BoardToolType::Solid));
+    QVERIFY(!windowAround(pressed()));
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
 }
 
 void SharingWidgetMgrTest::paintsOnlyWhatIsSeen()

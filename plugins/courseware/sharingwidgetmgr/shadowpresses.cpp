@@ -3,6 +3,7 @@
 #include "sharingwidget/sharingwidget.h"
 #include "windowstack.h"
 
+#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QApplication>
@@ -32,12 +33,13 @@ bool ShadowPresses::eventFilter(QObject *watched, QEvent *event)
 void ShadowPresses::letThrough(const QPoint &globalPos) const
 {
     constexpr QMargins Grip(5, 2, 5, 5); // pixels; above lies the name of the window behind
-    bool isOnAnother = false;
+    // With a pen the class's board is meant, too.
+    bool isMeantBelow = BoardTools::instance()->currentTool().mode != Board::Neutral;
     for (SharingWidget *window : m_windows.windows()) {
         const QPoint place = window->mapFromGlobal(globalPos);
         const QRect frame = window->rect().marginsRemoved(window->shadowMargin()).marginsAdded(Grip);
         const bool isOnShadow = window->rect().contains(place) && !frame.contains(place);
-        window->setAttribute(Qt::WA_TransparentForMouseEvents, isOnShadow && isOnAnother);
-        isOnAnother |= window->isVisible() && frame.contains(place);
+        window->setAttribute(Qt::WA_TransparentForMouseEvents, isOnShadow && isMeantBelow);
+        isMeantBelow |= window->isVisible() && frame.contains(place);
     }
 }
