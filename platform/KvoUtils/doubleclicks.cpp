@@ -90,9 +90,11 @@ bool notePress(const QPoint &globalPos, ulong time)
     const auto first = std::find_if(presses.begin(), presses.end(),
         [&](const Press &press) { return areOfOneClick(press.place, globalPos); });
     const bool isOther = first != presses.end() && first->widget != below;
+    const bool wasButton = first != presses.end() && qobject_cast<QAbstractButton *>(first->widget);
     if (first != presses.end())
         presses.erase(first);
     presses.push_back({globalPos, time, below});
     const bool isBoard = below && qobject_cast<QGraphicsView *>(below->parentWidget());
-    return isOther && (isBoard || qobject_cast<QAbstractButton *>(below) || qobject_cast<QMenu *>(below));
+    return isOther
+        && (wasButton || isBoard || qobject_cast<QAbstractButton *>(below) || qobject_cast<QMenu *>(below));
 }

@@ -6,7 +6,7 @@ class QPoint;
 class QWidget;
 
 // From now on the second half of a double click presses no button or menu that has come under the mouse since
-// the first half, and draws on no board: its user hasn't seen them yet.
+// the first half, and draws on no board: its user hasn't seen them yet. After a button it does nothing there.
 void guardDoubleClicks();
 
 // For a button whose second press takes back what the first one has done, or means something else by then: a

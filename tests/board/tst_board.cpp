@@ -794,17 +794,21 @@ void TestBoard::doubleClickPressesNothingUnseen()
     Decoration::setElectronicMode(false);
 }
 
-// With the pen in hand, on the button of a list that closes.
+// With the pen in hand, on the button of a list that closes. Nor does it press the page below.
 void TestBoard::doubleClickDrawsNothingUnseen()
 {
     guardDoubleClicks();
     QApplication::setDoubleClickInterval(5000);
     QPushButton pressed(m_page.get());
-    pressed.setGeometry(100, 100, 40, 40);
-    pressed.show();
     connect(&pressed, &QPushButton::clicked, &pressed, &QWidget::hide);
-    QTest::mouseDClick(m_page->windowHandle(), Qt::LeftButton, {}, {120, 120});
-    QVERIFY(!pressed.isVisible() && m_board->isBoardEmpty());
+    for (const bool isDrawnOn : {true, false}) {
+        m_board->setVisible(isDrawnOn);
+        pressed.setGeometry(isDrawnOn ? 100 : 200, 100, 40, 40);
+        pressed.show();
+        QTest::mouseDClick(m_page->windowHandle(), Qt::LeftButton, {}, pressed.geometry().center());
+        QVERIFY(!pressed.isVisible() && m_board->isBoardEmpty());
+    }
+    QCOMPARE(m_page->presses, 0);
 }
 
 // With one line after the other, until who has opened it presses beside it.
