@@ -188,18 +188,21 @@ bool ClassroomWindow::mayLeave()
     const std::vector<UnsavedBoard> boards = m_board->unsaved();
     const QStringList others = m_courseware->unkeptWork();
     const bool losesClosed = isLast && m_board->hasUnseenDrawings();
-    if (boards.empty() && !losesClosed && !(isLastToKeep && !others.isEmpty()))
+    const QStringList entries
+        = isLastToKeep ? QStringList() : m_courseware->ownEntries(); // else they are among the others
+    if (boards.empty() && !losesClosed && !(isLastToKeep && !others.isEmpty()) && entries.isEmpty())
         return true;
 
     const QString between = QStringLiteral("”, “");
     QStringList names;
     for (const UnsavedBoard &board : boards)
         names.append(board.poster.name);
-    const QStringList &lost = boards.empty() ? others : names;
-    const char *const question = boards.empty()
-        ? (isLast ? "ID_Desktop_LeaveLosesAll" : "ID_Desktop_LeaveLosesLater")
-        : isLast ? "ID_Desktop_LeaveLosesWork"
-                 : "ID_Desktop_LeaveLosesDrawings";
+    const QStringList &lost = !boards.empty() ? names : isLastToKeep ? others : entries;
+    const char *const question = !boards.empty()
+        ? (isLast ? "ID_Desktop_LeaveLosesWork" : "ID_Desktop_LeaveLosesDrawings")
+        : isLast       ? "ID_Desktop_LeaveLosesAll"
+        : isLastToKeep ? "ID_Desktop_LeaveLosesLater"
+                       : "ID_Desktop_LeaveLosesEntries";
     QString text
         = lost.isEmpty() ? qtTrId("ID_Desktop_LeaveLosesClosed") : qtTrId(question).arg(lost.join(between));
     if (!boards.empty() && !others.isEmpty())

@@ -88,6 +88,14 @@ QStringList CoursewareHost::unkeptWork() const
     return windows;
 }
 
+QStringList CoursewareHost::ownEntries() const
+{
+    QStringList windows;
+    if (m_manager)
+        QMetaObject::invokeMethod(m_manager, "ownEntries", Q_RETURN_ARG(QStringList, windows));
+    return windows;
+}
+
 void CoursewareHost::open(const QJsonArray &files, int index, Place place)
 {
     if (!m_manager)

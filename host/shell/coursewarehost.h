@@ -29,6 +29,7 @@ public:
     void leaveClass();
     void setAuthority(bool authority);
     QStringList unkeptWork() const; // names of windows with what goes with the class
+    QStringList ownEntries() const; // … and with this member
     void open(const QJsonArray &files, int index, Place place);
 
 signals:

@@ -87,6 +87,7 @@
     <message id="ID_Desktop_LeaveLosesAll"><translation>You are the last one here. What was drawn or done on “%1” can't be saved, and is lost five minutes after you leave.</translation></message>
     <message id="ID_Desktop_LeaveLosesClosed"><translation>You are the last one here. What was drawn on files that are closed now is lost five minutes after you leave. Open them again to save it.</translation></message>
     <message id="ID_Desktop_ClosedAreLost"><translation>So is what was drawn on files that are closed now: open them again to save it.</translation></message>
+    <message id="ID_Desktop_LeaveLosesEntries"><translation>What you have typed in “%1” is lost when you leave.</translation></message>
     <message id="ID_Desktop_LeaveLosesDrawings"><translation>What was drawn on “%1” isn't saved in a file. It is lost soon after everybody has left.</translation></message>
     <message id="ID_Desktop_LeaveLosesLater"><translation>What was drawn or done on “%1” can't be saved. It is lost soon after everybody has left.</translation></message>
     <message id="ID_Desktop_OnlyBoardsSaved"><translation>What was drawn or done on “%1” can't be saved, and is lost, too.</translation></message>

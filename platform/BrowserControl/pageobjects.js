@@ -80,4 +80,33 @@
         if (typeof address === 'string' && address)
             askStatus('failure', address);
     }, true);
+
+    // Fields in which the user has entered something, with what they held before. What the page has emptied, locked
+    // or taken away since, it has.
+    const before = new Map();
+    const isBox = field => ['checkbox', 'radio'].includes(field.type);
+    const entryIn = field => isBox(field) ? field.checked : field.isContentEditable ? field.textContent : field.value;
+    const isTaken = (field, entry) =>
+        !field.isConnected || field.disabled || field.readOnly || entryIn(field) === entry;
+    let holdsEntries = false;
+    const follow = () => {
+        before.forEach((entry, field) => isTaken(field, entry) && before.delete(field));
+        if (holdsEntries !== before.size > 0)
+            tell({type: 'entries', are: holdsEntries = !holdsEntries});
+        if (holdsEntries)
+            setTimeout(follow, 500);
+    };
+    window.addEventListener('beforeinput', event => {
+        const field = event.composedPath()[0];
+        const isSent = event.inputType === 'insertLineBreak' && field.tagName === 'INPUT'; // a search, say
+        if (event.isTrusted && (isSent || !before.has(field)))
+            before.set(field, entryIn(field));
+    }, true);
+    window.addEventListener('input', event => {
+        const field = event.composedPath()[0];
+        if (event.isTrusted && isBox(field) && !before.has(field))
+            before.set(field, !field.checked);
+        if (!holdsEntries)
+            follow();
+    }, true);
 })

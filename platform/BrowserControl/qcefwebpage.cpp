@@ -333,6 +333,8 @@ void QCefWebPage::onMessage(const QString &message)
         forgetPage();
         if (!content.value(QLatin1String("isError")).toBool())
             onDocument();
+    } else if (type == QLatin1String("entries")) {
+        setHoldsEntries(content.value(QLatin1String("are")).toBool());
     } else if (type == QLatin1String("status")) {
         reportStatus(status, text);
     } else if (type == QLatin1String("failure")) {
@@ -349,8 +351,16 @@ void QCefWebPage::onDocument()
         runNow(script);
 }
 
+void QCefWebPage::setHoldsEntries(bool holdsEntries)
+{
+    if (std::exchange(m_holdsEntries, holdsEntries) != holdsEntries)
+        emitLater(&QCefWebPage::entriesChanged);
+}
+
 void QCefWebPage::onCrashed(bool isLeft)
 {
+    if (m_holdsEntries && !isLeft)
+        emitLater(&QCefWebPage::entriesLost);
     forgetPage();
     if (isLeft)
         return;
@@ -424,6 +434,7 @@ void QCefWebPage::handleResult(int id, const QVariant &result)
 void QCefWebPage::forgetPage()
 {
     m_hasDocument = false;
+    setHoldsEntries(false);
     m_objects->forgetPage();
     const QList<int> scripts = m_resultHandlers.keys();
     for (const int id : scripts)

@@ -61,6 +61,7 @@ public:
     QUrl url() const;
     QString title() const;
     bool isLoadFinished() const; // there is a page, and nothing more of it to come
+    bool holdsEntries() const { return m_holdsEntries; } // of the user, which the page hasn't taken yet
 
     void load(const QUrl &url, const QString &token); // emits nothing before it returns
     void reload(); // also a page that couldn't be loaded
@@ -135,6 +136,8 @@ signals:
     void loadingStateChanged(bool isLoading, bool canGoBack, bool canGoForward);
     void urlChanged(const QUrl &url); // also by the page's own scripts, and when only the fragment changes
     void titleChanged(const QString &title);
+    void entriesChanged(); // whether it holds some
+    void entriesLost(); // the page has crashed
 
     // The document's own status. 0: no answer at all. After a failure it may come later than loadFinished.
     void loadHtmlResourceComplete(
@@ -176,6 +179,7 @@ private:
     void runNow(const Script &script);
     void handleResult(int id, const QVariant &result);
     void forgetPage();
+    void setHoldsEntries(bool holdsEntries);
     bool mayUseObjects(const QUrl &page) const;
 
     void reportStatus(int status, const QString &text);
@@ -201,6 +205,7 @@ private:
     bool m_loading = false; // or about to
     bool m_started = false; // the engine loads
     bool m_hasDocument = false; // a real one, not the browser's error page
+    bool m_holdsEntries = false;
     bool m_canGoBack = false;
     bool m_canGoForward = false;
     int m_crashes = 0; // since the last address

@@ -16,13 +16,14 @@ namespace {
 
 // Questions, by what they have in common.
 const QString Drawn = "What is written on";
+const QString Typed = "What is typed in";
 const QString Done = "isn't kept when it closes";
 const QString Text = "Save this text";
 const QString Game = "Save the game";
 const QString Picture = "save what you have changed";
 const QString Practice = "The students' pages close";
-const QMap<QString, QString> Closes{{Drawn, "Yes"}, {Done, "Yes"}, {Text, "Don't save"}, {Game, "No"},
-    {Picture, "Don't save"}, {Practice, "Yes"}}; // by which button
+const QMap<QString, QString> Closes{{Drawn, "Yes"}, {Typed, "Yes"}, {Done, "Yes"}, {Text, "Don't save"},
+    {Game, "No"}, {Picture, "Don't save"}, {Practice, "Yes"}}; // by which button
 
 const QString Refused = "refused";
 
@@ -211,6 +212,10 @@ void ClosingTest::asksBeforeWorkIsLost_data()
     add("code", file("Prime numbers.py"), type(".CodeMirror", "x"), {Text}, Refused);
     add("online document", file("Field trip.edoc"), {}, {}, Refused);
     add("web page", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, link);
+    add("web page, filled in", web("/web/"),
+        {page("!!document.getElementById('answer')"), command("clickInPage", {{"element", "#answer"}}),
+            command("typeInPage", {{"text", "Pacific"}})},
+        {Typed}, Typed, link);
     add("web page, for a practice", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, web("/web/", true));
     add("game", file("Light the squares.egame"),
         {page("!!document.querySelector('#board button')"),
@@ -233,7 +238,7 @@ void ClosingTest::asksBeforeWorkIsLost()
     QFETCH(const QJsonObject, instead);
     open(how, work);
 
-    if (other == Drawn || other == Done)
+    if (other == Drawn || other == Typed || other == Done)
         QTRY_VERIFY(!m_student->ask("unkeptWork").toArray().isEmpty());
     close(*m_student);
     if (other.isEmpty()) {

@@ -14,6 +14,7 @@ void StudyActivityHomeworkShareWidget::createHomeworkAsTool(const QString &url, 
 void StudyActivityHomeworkShareWidget::writeTail(StatusWriter &status)
 {
     writePageStatus(status);
+    writeEntries(status);
 }
 
 bool StudyActivityHomeworkShareWidget::readTail(StatusReader &status, const Received &received)
@@ -21,6 +22,7 @@ bool StudyActivityHomeworkShareWidget::readTail(StatusReader &status, const Rece
     const PageStatus page = readPageStatus(status);
     if (!status.ok())
         return false;
+    readEntries(status);
     if (received.isFirst)
         m_hasBoard = page.isBoardVisible; // who opened it is back, and has it as he had it
     applyStatus(page, received);

@@ -1,10 +1,12 @@
 #include "sharingwidget.h"
 
+#include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LinkEngine/model.h>
 
@@ -145,7 +147,43 @@ void SharingWidget::closeOnceBack()
 
 QString SharingWidget::closingQuestion() const
 {
-    return losesWriting() ? trId("ID_SharingWidget_WritingLost").arg(getDockItemName()) : QString();
+    if (losesWriting())
+        return trId("ID_SharingWidget_WritingLost").arg(getDockItemName());
+    const bool losesEntries = holdsEntries() || (m_hasOthersEntries && isShownByAnother());
+    return losesEntries ? trId("ID_Close_WrittenOnPage").arg(getDockItemName()) : QString();
+}
+
+void SharingWidget::followEntries(const KvoWebView *page)
+{
+    if (m_pageWithEntries)
+        m_pageWithEntries->disconnect(this);
+    m_pageWithEntries = page ? page->webPage() : nullptr;
+    if (!page)
+        return;
+    connect(page->webPage(), &QCefWebPage::entriesChanged, this, &SharingWidget::sendStatus);
+    tellLostEntries(*page);
+}
+
+void SharingWidget::tellLostEntries(const KvoWebView &page)
+{
+    connect(
+        page.webPage(), &QCefWebPage::entriesLost, this, [this] { showTip(trId("ID_Page_EntriesLost")); });
+}
+
+bool SharingWidget::holdsEntries() const
+{
+    return m_pageWithEntries && m_pageWithEntries->holdsEntries();
+}
+
+void SharingWidget::writeEntries(StatusWriter &status) const
+{
+    if (m_pageWithEntries ? holdsEntries() : m_hasOthersEntries)
+        status.boolean(true);
+}
+
+void SharingWidget::readEntries(StatusReader &status)
+{
+    m_hasOthersEntries = !status.atEnd() && status.boolean();
 }
 
 bool SharingWidget::mustStay()

@@ -27,6 +27,7 @@ class DragAndResize;
 class IPptMgr;
 class KvoGestureGuideWidget;
 class KvoWebView;
+class QCefWebPage;
 class OpaqueCommonPod;
 class QPropertyAnimation;
 class QToolButton;
@@ -199,6 +200,8 @@ public:
     void closeOnceBack(); // what was decided while the connection was lost
     // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
     virtual QString closingQuestion() const;
+    // Whether this member has typed in its page, which keeps that nowhere else.
+    virtual bool holdsEntries() const;
     // No student takes away by one press what another one shows, or what all work in: he is asked, or it
     // stays. The relay has the same rule, see ClassRelay::mayClose(). Whoever teaches may, then who has
     // opened it, and with neither of them there, who may operate windows.
@@ -408,6 +411,12 @@ protected:
     // For what a window asks as the client does. Null when it stands alone.
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
+    // Of a page that keeps nowhere else what is typed there. Whoever closes it is asked: a kind that is shown
+    // to others ends its status with the entries.
+    void followEntries(const KvoWebView *page); // null: it isn't here any more
+    void tellLostEntries(const KvoWebView &page);
+    void writeEntries(StatusWriter &status) const; // only while there are some
+    void readEntries(StatusReader &status);
     virtual bool canClose();
     virtual bool hasPageForEach() const { return false; }
     virtual bool isLeader() const { return isMyOpen(); } // of those who don't teach
@@ -479,6 +488,7 @@ protected:
     bool m_closeSent = false;
     bool m_hasLetGo = false;
     bool m_leavesBoard = false;
+    bool m_hasOthersEntries = false; // in the page of the member who shows it
     int m_pageCount = 0; // for usage events
     int m_fileLength = 0;
     int m_webShowType = 0;
@@ -512,6 +522,7 @@ protected:
     SharingWidgetTool *m_widgetTool = nullptr;
     QMargins m_controlMaximizedMargins;
 
+    QPointer<const QCefWebPage> m_pageWithEntries;
     QPointer<KvoPainterBase::KvoPainter> m_whiteBoard;
     QString m_whiteBoardName;
 

@@ -174,6 +174,16 @@ QStringList SharingWidgetMgr::unkeptWork() const
     return names;
 }
 
+QStringList SharingWidgetMgr::ownEntries() const
+{
+    QStringList names;
+    for (const SharingWidget *window : m_windows.windows() + m_awaited.windows()) {
+        if (window->holdsEntries())
+            names.append(window->getDockItemName());
+    }
+    return names;
+}
+
 QSharedPointer<OpaqueCommonPod> SharingWidgetMgr::closeTriggeredOn(QString fileId)
 {
     const QPointer<SharingWidget> window = getSharingWidget(fileId);

@@ -165,6 +165,7 @@ public:
     QSharedPointer<OpaqueCommonPod> closeTriggeredOn(QString fileId) override;
     // Names of the windows of which something is lost for good when the class ends.
     Q_INVOKABLE QStringList unkeptWork() const;
+    Q_INVOKABLE QStringList ownEntries() const; // … when this member leaves it
     void clearCourseWare() override;
     void clearPptMgr() override;
     void clearExtendSharing() override;

@@ -168,6 +168,8 @@ void WebShareWidget::initWebContent()
     addShareSoundBox();
     if (isEgame())
         initGame();
+    else
+        followEntries(m_sender->webView());
     if (!isLocal())
         m_sender->initCapture();
 }
@@ -243,6 +245,7 @@ void WebShareWidget::writeTail(StatusWriter &status)
     status.text(SharedAddress::withShowType(m_url, m_webShowType))
         .boolean(m_isHideAddressBar)
         .boolean(m_isShareAudio);
+    writeEntries(status);
 }
 
 bool WebShareWidget::readTail(StatusReader &status, const Received &received)
@@ -252,6 +255,7 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
     if (!status.ok())
         return false;
+    readEntries(status);
     if (m_sender) { // this member browses, perhaps on while the line was broken
         if (received.isBack && address != SharedAddress::withShowType(m_url, m_webShowType))
             sendStatus();
@@ -295,6 +299,12 @@ void WebShareWidget::settle(const std::function<void()> &then)
         m_gameSaver->settle(then);
     else
         then();
+}
+
+// On the start page there are only addresses.
+bool WebShareWidget::holdsEntries() const
+{
+    return !m_url.isEmpty() && BrowserWindowBase::holdsEntries();
 }
 
 // Games are kept as they were left, and nobody writes on the start page.

@@ -39,6 +39,7 @@ public:
     QPixmap captureContent() override;
     void setThumbnail(const QPixmap &thumbnail) override;
     QString getDockItemName() const override;
+    bool holdsEntries() const override;
 
 public slots:
     void onBackInClass() override;
