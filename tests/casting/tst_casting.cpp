@@ -48,6 +48,7 @@ private slots:
     void openerComesBack();
     void windowMovesWhileItsLineIsBroken();
     void studentCastsWithoutAuthority();
+    void emptyWindowGivesWay();
     void twoOpenItAtOnce_data();
     void twoOpenItAtOnce();
     void badDevicesDoNoHarm();
@@ -289,6 +290,24 @@ void TestCasting::studentCastsWithoutAuthority()
     QTRY_VERIFY(sees(teacher, Red));
     teacher.ask("close", {{"window", Window}});
     QTRY_VERIFY(!phone.client.isAccepted());
+}
+
+// To who wants to cast himself, but no teacher's to a student.
+void TestCasting::emptyWindowGivesWay()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    const auto authorize = [&](bool on) {
+        teacher.ask("authorize", {{"user", qint64(student.userId())}, {"on", on}});
+        QTRY_COMPARE(student.state("authority").toBool(), on);
+    };
+    authorize(true);
+    openWindow(student);
+    QTRY_VERIFY(!teacher.window(Window).isEmpty());
+    openWindow(teacher);
+    QTRY_VERIFY(state(teacher).value("casts").toBool() && !state(student).value("casts").toBool());
+    openWindow(student);
+    QTest::qWait(300);
+    QVERIFY(state(teacher).value("casts").toBool() && !state(student).value("casts").toBool());
 }
 
 void TestCasting::twoOpenItAtOnce_data()

@@ -183,6 +183,7 @@ public:
     bool isMyClient() const;
     quint64 openerUid() const { return m_openerUid; }
     virtual bool livesAtOpener() const { return false; } // with what it shows: of two openers one counts
+    virtual bool showsDevice() const { return false; } // which is connected to its opener's computer
     virtual bool livesAtOthersToo() const { return false; } // there it stays when another one leads it
     // For the whole class it is as if that member had opened it.
     void moveTo(quint64 uid, uchar clientId);

@@ -165,6 +165,24 @@ bool WindowOpener::canOpenNew(const QString &fileId, const QString &address) con
     return false;
 }
 
+bool WindowOpener::canOpenForDevices(const QString &fileId, const std::function<void()> &open) const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const SharingWidget *before = m_manager->getSharingWidget(fileId);
+    if (!model || !before || before->isMyOpen() || !hasAuthority())
+        return canOpenNew(fileId);
+    const bool isShown = model->isOnline(before->openerUid());
+    if (before->mayPutAway() && !(isShown && before->showsDevice())) {
+        openInPlaceOf(fileId, open);
+        return false;
+    }
+    if (isShown)
+        emit m_manager->extendFileToast(
+            trId("ID_SharingWidget_ShownBy")
+                .arg(model->getUserName(before->openerUid()), before->getDockItemName()));
+    return canOpenNew(fileId);
+}
+
 // The class goes on with what it has open, and all that was drawn there.
 void WindowOpener::tellIfOutdated(const SharingWidget *window, const QString &address) const
 {

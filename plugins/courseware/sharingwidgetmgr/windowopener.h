@@ -44,6 +44,9 @@ public:
     bool canOpenInSingleRoom(const QString &inPlaceOf) const; // homework and tests are not for two
     // address: of what would open; with it the user learns when the open window shows an older version.
     bool canOpenNew(const QString &fileId, const QString &address = {}) const;
+    // Of the window to whose opener devices connect. Another member's gives way to one that open() makes,
+    // while it shows no device.
+    bool canOpenForDevices(const QString &fileId, const std::function<void()> &open) const;
     // It is open, and out of sight until the connection to the class is back.
     bool comesBack(const QString &fileId) const;
     bool canOpenExtended(const QString &fileId, const QString &address = {}) const;

@@ -27,6 +27,7 @@ public:
     void onAudioData(const QByteArray &pcm, int frames);
 
     bool livesAtOpener() const override { return true; }
+    bool showsDevice() const override { return m_started; }
     void setFilename(QString name) override;
     void setAuthority(bool authority) override;
 

@@ -22,7 +22,7 @@ void SharingWidgetMgr::openKvoMirrorWidget(int mode)
 {
     const auto model = Model::getInstance();
     if (!model || !m_opener.checkCanOpenMore({KvoMirrorWidget::FileId})
-        || !m_opener.canOpenNew(KvoMirrorWidget::FileId))
+        || !m_opener.canOpenForDevices(KvoMirrorWidget::FileId, [=] { openKvoMirrorWidget(mode); }))
         return;
     if (ClassRoles::teachesInMasterRoom())
         sendCloseMirrorMole();

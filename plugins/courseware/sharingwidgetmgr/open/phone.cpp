@@ -10,7 +10,7 @@ void SharingWidgetMgr::openMirrorWidget()
 {
     const auto model = Model::getInstance();
     if (!model || !m_opener.checkCanOpenMore({MirrorWidget::FileId})
-        || !m_opener.canOpenNew(MirrorWidget::FileId))
+        || !m_opener.canOpenForDevices(MirrorWidget::FileId, [this] { openMirrorWidget(); }))
         return;
     m_opener.setShowPosition(new MirrorWidget(true, this, {}, 0, MOLE::Palette, model->getClientID()));
 }

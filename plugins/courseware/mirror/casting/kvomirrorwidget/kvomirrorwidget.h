@@ -28,6 +28,7 @@ public:
     ~KvoMirrorWidget() override;
 
     bool livesAtOpener() const override { return true; }
+    bool showsDevice() const override { return m_playing; }
     void setFilename(QString name) override;
     void setThumbnail(const QPixmap &thumbnail) override;
     void setAuthority(bool authority) override;
