@@ -7,6 +7,7 @@
     <message id="ID_screenmirrorrec_TeacherPreparingToMirror"><translation>The screen is about to be shared…</translation></message>
     <message id="ID_Mirror_Waiting"><translation>Waiting for the picture…</translation></message>
     <message id="ID_Mirror_OnlyWatched"><translation>You are watching this device: nobody can draw on it, and it can't be used from here.</translation></message>
+    <message id="ID_Mirror_NotSeenYet"><translation>Only you see this device. The class does once the teacher lets you write and draw again.</translation></message>
     <message id="ID_Mirror_NoWriting"><translation>Nothing can be written here. Take the arrow to operate the device, if it allows that.</translation></message>
     <message id="ID_Mirror_AppleDevice"><translation>Apple device</translation></message>
     <message id="ID_Mirror_OtherDevice"><translation>Other device</translation></message>
@@ -40,7 +41,7 @@
     <message id="ID_Caster_Start"><translation>Cast</translation></message>
     <message id="ID_Caster_Stop"><translation>Stop casting</translation></message>
     <message id="ID_Caster_Waits"><translation>Connected. The class shows another device.</translation></message>
-    <message id="ID_Caster_Shown"><translation>The class sees this device.</translation></message>
+    <message id="ID_Caster_Shown"><translation>The casting window shows this device.</translation></message>
     <message id="ID_Caster_Ended"><translation>The class doesn't show this device any more.</translation></message>
     <message id="ID_Caster_WrongCode"><translation>No class has this code.</translation></message>
     <message id="ID_Caster_Refused"><translation>The class doesn't want this device.</translation></message>

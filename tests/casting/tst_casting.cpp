@@ -308,6 +308,19 @@ void TestCasting::emptyWindowGivesWay()
     openWindow(student);
     QTest::qWait(300);
     QVERIFY(state(teacher).value("casts").toBool() && !state(student).value("casts").toBool());
+
+    // The class doesn't hear of a device while its member may not speak.
+    teacher.ask("close", {{"window", Window}});
+    QTRY_VERIFY(student.window(Window).isEmpty());
+    const QString code = openWindow(student);
+    QTRY_VERIFY(!teacher.window(Window).isEmpty());
+    authorize(false);
+    student.ask("tips"); // from here on
+    CastingScreen phone("Phone", Red);
+    QVERIFY(phone.cast(code));
+    QTRY_VERIFY(student.ask("tips").toArray().first().toString().contains("Only you see"));
+    authorize(true);
+    QTRY_VERIFY(sees(teacher, Red));
 }
 
 void TestCasting::twoOpenItAtOnce_data()

@@ -196,6 +196,8 @@ void MirrorWidget::sendMirrorStatus(bool started)
     m_started = started;
     if (isHeard())
         m_toldStarted = started;
+    else if (started && !m_toldStarted && lacksAuthority())
+        showTip(trId("ID_Mirror_NotSeenYet"));
     sendStatus();
 }
 

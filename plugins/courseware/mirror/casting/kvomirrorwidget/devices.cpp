@@ -132,6 +132,8 @@ void KvoMirrorWidget::tellPlaying()
 {
     if (isHeard())
         m_toldPlaying = m_playing;
+    else if (m_playing && !m_toldPlaying && lacksAuthority())
+        showTip(trId("ID_Mirror_NotSeenYet"));
     sendStatus();
 }
 
