@@ -13,8 +13,6 @@ public:
 public slots:
     void reloadMainWidget(); // all pages of this member
     void closeWidget() { closeWindow(); }
-
-protected:
     bool postMessageImpl(const QString &, const QString &, const QString &) override { return true; }
 };
 
@@ -26,6 +24,6 @@ class TempLMSBridgeForExamTempaleFromCloudBridge final : public LMSBridge
 public:
     using LMSBridge::LMSBridge;
 
-protected:
+public slots:
     bool postMessageImpl(const QString &, const QString &, const QString &) override { return true; }
 };
