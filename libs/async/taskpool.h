@@ -16,7 +16,7 @@
 
 #include <QDebug>
 
-// A fixed number of threads that work off one queue in order.
+// For the client: a fixed number of threads that work off one queue in order.
 //
 //     TP::TaskPool pool(2);
 //     std::future<bool> saved = pool.commit(saveFile, path, bytes);

@@ -74,6 +74,7 @@ public:
     qint64 duration() const { return m_duration; } // 0: unknown
 
     void setVolume(int volume); // 0 to 100
+    void setUsePcmPlayer(bool) { } // the client's own way to play sound: here there is one
     void setAudioPlaySpeed(float speed); // without changing the pitch
     // Any but 0: at its end it starts over, as a whole and without end.
     void setRepeat(int count, qint64 from = 0, qint64 to = std::numeric_limits<qint64>::max());

@@ -26,7 +26,7 @@ public:
     // The screen is written on with fine tips, so that every touch may be one of a pen. The host tells it.
     bool isThinTouch() const { return m_isThinTouch; }
     void setThinTouch(bool thin) { m_isThinTouch = thin; }
-    // A display of the maker's own, which offers a wireless network to the devices around it. The host tells
+    // A display of the client's own, which offers a wireless network to the devices around it. The host tells
     // it.
     static bool hasKvoDisplay() { return instance()->m_hasKvoDisplay; }
     void setKvoDisplay(bool present) { m_hasKvoDisplay = present; }

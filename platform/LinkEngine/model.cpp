@@ -341,7 +341,7 @@ int Model::requestMolePalette(
 }
 
 int Model::sendChangedStatus(
-    const QString &name, const QByteArray &data, StatusChanges::Fields changes, bool isLocalDeliver)
+    const QString &name, const QByteArray &data, quint64, StatusChanges::Fields changes, bool isLocalDeliver)
 {
     Message status{Message::Status, name.toUtf8(), data, flagsFor(isLocalDeliver)};
     status.changes = changes;

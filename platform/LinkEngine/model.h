@@ -135,13 +135,13 @@ public:
         const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
     int requestMolePalette(const std::string &name, unsigned int length, char *data, bool, bool, ushort);
     // The same, and the others hear what this member has changed: two may change a window at the same moment.
-    int sendChangedStatus(const QString &name, const QByteArray &data, StatusChanges::Fields changes,
-        bool isLocalDeliver = false);
+    int sendChangedStatus(const QString &name, const QByteArray &data, quint64 uid,
+        StatusChanges::Fields changes, bool isLocalDeliver = false);
     // How many statuses of this member the relay has still to confirm.
     int countOnTheirWay(const QString &statusName) const;
     // What was written in this text some seconds ago: the line stands still, and the class may lack it.
     bool waitsLongForSteps(const QString &fileId) const;
-    int requestAntMove(const QString &name, const QByteArray &data);
+    int requestAntMove(const QString &name, const QByteArray &data); // for the client
     int sendAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver);
 
     // --- Board channels. A channel's records reach whoever has registered it.
@@ -158,6 +158,8 @@ public:
     void tellCleared(const QString &name); // the teachers, of what this member has cleared the drawings on
 
     LiveHub *liveHub() const { return m_liveHub.get(); } // live pictures and sound, see livestream.h
+
+    void setWebWidgetOpened(bool) { } // a page that the class sees: this engine needs nothing for it
 
     // --- Showing something on the class's own board
 

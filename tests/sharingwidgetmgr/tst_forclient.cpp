@@ -60,7 +60,7 @@ const auto ofEngine = std::make_tuple(
         &Model::requestMolePalette),
     QOverload<const std::string &, unsigned int, char *, bool, bool, ushort>::of(&Model::requestMolePalette),
     QOverload<const QString &, const QByteArray &>::of(&Model::requestAntMove),
-    QOverload<const QString &>::of(&Model::regFootpath),
+    QOverload<bool>::of(&Model::setWebWidgetOpened), QOverload<const QString &>::of(&Model::regFootpath),
     QOverload<const QString &>::of(&Model::unRegFootpath));
 
 // The client connects to these by their text.

@@ -43,12 +43,16 @@ BrowserWindowBase::BrowserWindowBase(
     shadeFloatingTitle();
     m_containerLayout->addWidget(m_titleBar);
     showGestureGuide(KvoGestureGuideWidget::WebPage);
+    if (const QPointer<Model> model = Model::getInstance())
+        model->setWebWidgetOpened(true);
 }
 
 BrowserWindowBase::~BrowserWindowBase()
 {
     if (!hasClosed()) // it goes with the classroom
         ShareAudioInfo(fileId()).stopShareAudio();
+    if (const QPointer<Model> model = Model::getInstance())
+        model->setWebWidgetOpened(false);
 }
 
 // Before the next window with that id begins to share its sound.

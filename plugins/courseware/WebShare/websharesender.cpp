@@ -11,6 +11,7 @@
 #include <KvoWidgets/kvowebview.h>
 
 #include <QDebug>
+#include <QDesktopServices>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QRegularExpression>
@@ -85,6 +86,16 @@ void WebShareSender::loadFinishedSlot(bool)
 {
     if (m_shareWidget->webShowType() == Web)
         trackLoading(QStringLiteral("浏览器加载"));
+}
+
+void WebShareSender::openUrlSlot(const QUrl &url)
+{
+    loadUrl(url.toString());
+}
+
+void WebShareSender::downloadRequested(const QNetworkRequest &request)
+{
+    QDesktopServices::openUrl(request.url());
 }
 
 // --- What the pages ask

@@ -2,6 +2,8 @@
 
 #include "WebShare/bookmarkbrowserbase.h"
 
+#include <QNetworkRequest>
+
 class WebShareWidget;
 
 // The browser in the window with one shared page, with a board over it.
@@ -24,6 +26,11 @@ protected:
     void onBookmarkRemoved(int id) override;
     void loadFinishedSlot(bool ok) override;
     void resizeEvent(QResizeEvent *event) override;
+
+private slots:
+    // For the client, which connects them by name.
+    void openUrlSlot(const QUrl &url);
+    void downloadRequested(const QNetworkRequest &request);
 
 private:
     void registerObjects();

@@ -379,7 +379,7 @@ void SharingWidget::sendLastWords(MOLE::MoleType type)
     if (!model)
         return;
     if (type == MOLE::Palette)
-        model->sendChangedStatus(getMoleName(type), saveStatusToByteArray(type), StatusChanges::Content);
+        model->sendChangedStatus(getMoleName(type), saveStatusToByteArray(type), 0, StatusChanges::Content);
     else
         model->sendFootpath(getMoleName(type), saveStatusToByteArray(type), true);
 }

@@ -34,7 +34,7 @@ void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
     switch (msg.moleType) {
     case MOLE::Palette:
         if (msg.changes)
-            model->sendChangedStatus(msg.moleName, msg.data, *msg.changes, msg.isLocalDeliver);
+            model->sendChangedStatus(msg.moleName, msg.data, msg.uid, *msg.changes, msg.isLocalDeliver);
         else
             model->requestMolePalette(msg.moleName, msg.data, msg.uid, msg.isLocalDeliver, 0, true);
         break;

@@ -39,6 +39,7 @@ MediaWindowBase::MediaWindowBase(WidgetType type, const FileKey &key, QWidget *p
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     installEventFilter(this);
 
+    setUsePcmPlayer(true);
     connect(m_player, &KvoAVPlayer::loaded, this, &MediaWindowBase::onLoaded);
     connect(m_player, &KvoAVPlayer::durationChanged, m_controls, [this](qint64 duration) {
         if (duration != 0)

@@ -31,6 +31,7 @@ public:
     QMap<QString, QVariant> trackInfo() override;
 
 public slots:
+    void setUsePcmPlayer(bool use) { m_player->setUsePcmPlayer(use); } // for the client
     void onTogglePlay();
     void onBasicBreakDown() override;
     void onBackInClass() override;
