@@ -234,7 +234,8 @@ SeatStrip::SeatStrip(QWidget *parent)
     m_next = ShellStyle::addButton(layout, QStringLiteral("next"), qtTrId("ID_Desktop_OtherMembers"));
 
     m_place = scroller->horizontalScrollBar();
-    connect(m_place, &QScrollBar::rangeChanged, this, &SeatStrip::offerMore);
+    // In the middle of a layout, which gives no room to what shows only now.
+    connect(m_place, &QScrollBar::rangeChanged, this, &SeatStrip::offerMore, Qt::QueuedConnection);
     connect(m_place, &QScrollBar::valueChanged, this, &SeatStrip::offerMore);
     connect(m_previous, &QToolButton::clicked, m_place,
         [this] { m_place->triggerAction(QScrollBar::SliderPageStepSub); });

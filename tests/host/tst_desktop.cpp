@@ -10,6 +10,7 @@
 #include <shell/filelist.h>
 #include <shell/fileplaces.h>
 #include <shell/posters.h>
+#include <shell/seatstrip.h>
 #include <shell/shellstyle.h>
 #include <shell/toast.h>
 
@@ -84,6 +85,7 @@ private slots:
     void noticesWaitForEachOther();
     void toolsCanBeMoved();
     void toolsShowWhatIsInHand();
+    void smallerWindowBringsAllSeats();
     void fullScreenLeavesTheCoursewareFree();
     void doubleClickClearsNothing();
     void doubleClickClosesOneWindow_data();
@@ -947,6 +949,19 @@ void TestDesktop::boardGivesBackWhatItShowed()
     QCOMPARE(posters.all().front().page, 0.);
     posters.take(Posters::removing("Snow"));
     QVERIFY(!posters.shown());
+}
+
+void TestDesktop::smallerWindowBringsAllSeats()
+{
+    SeatStrip seats;
+    seats.findChild<QWidget *>(QStringLiteral("seatRow"))->setMinimumWidth(900);
+    seats.resize(1400, 60);
+    seats.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&seats));
+    const auto *next = seats.findChild<QToolButton *>(QStringLiteral("nextButton"));
+    QTRY_VERIFY(!next->isVisible());
+    seats.resize(760, 60);
+    QTRY_VERIFY(next->isVisible() && next->width() >= next->sizeHint().width());
 }
 
 // The tools are folded beside it, and hide no seat while somebody draws. Escape puts them away, then leaves
