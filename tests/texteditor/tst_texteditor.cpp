@@ -427,6 +427,16 @@ void TestTextEditor::whoLosesAuthorityFollows()
     student.replace(0, 0, "again ");
     teacher.hear(student);
     QCOMPARE(teacher.text(), "again text!");
+
+    // He goes on where he was.
+    student.run("editor.setCursor(0, 5)");
+    student.view.setAuthority(false);
+    teacher.states.clear();
+    teacher.view.reportState();
+    QTRY_VERIFY(!teacher.states.isEmpty());
+    student.hear(teacher);
+    QCOMPARE(student.text(), "again text!");
+    QCOMPARE(student.run("return editor.getCursor().ch").toInt(), 5);
 }
 
 // After a lost line the class gives it back at any moment.

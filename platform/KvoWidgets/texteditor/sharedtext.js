@@ -3,6 +3,7 @@ import {fromText, toText} from './bytes';
 
 const Name = 'text'; // of the text in its document
 const Local = 'local'; // origin of what is written here
+const Afresh = 'afresh'; // the whole text again: the editor hears of it once it is there
 export const MostLetters = 4 * 1024 * 1024; // nobody writes more
 const SpareBytes = 1024 * 1024;
 const UndoPauseMs = 500;
@@ -196,7 +197,7 @@ export default class SharedText {
             this.form = {...form};
         }
         this.owners = {...owners, ...this.owners};
-        Y.applyUpdate(this.doc, bytes);
+        Y.applyUpdate(this.doc, bytes, startsAfresh ? Afresh : null);
         this.heard[heard] = steps;
         if (startsAfresh)
             this.onChanged(null);
@@ -250,7 +251,7 @@ export default class SharedText {
         this.history = new Y.UndoManager(this.text, {trackedOrigins: new Set([Local]),
             captureTimeout: UndoPauseMs});
         this.text.observe((event, transaction) => {
-            if (transaction.origin !== Local)
+            if (transaction.origin !== Local && transaction.origin !== Afresh)
                 this.onChanged(event.delta, transaction.origin && transaction.origin.author);
         });
     }
