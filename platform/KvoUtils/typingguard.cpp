@@ -17,10 +17,27 @@ static bool leavesWindow(const QKeyEvent &event)
     return isTab && event.modifiers() & Qt::ControlModifier;
 }
 
+// With another key only: it says nothing about where the user looks.
+static bool isModifier(const QKeyEvent &event)
+{
+    switch (event.key()) {
+    case Qt::Key_Shift:
+    case Qt::Key_Control:
+    case Qt::Key_Alt:
+    case Qt::Key_AltGr:
+    case Qt::Key_Meta:
+    case Qt::Key_CapsLock:
+        return true;
+    default:
+        return false;
+    }
+}
+
 // Of a text. Where there is none, a blank would turn the pages of the whole class.
 static bool isLetter(const QKeyEvent &event)
 {
-    return !event.text().isEmpty() && event.text().at(0).isPrint();
+    const QChar letter = event.text().isEmpty() ? QChar() : event.text().at(0);
+    return letter.isPrint() || letter == '\b' || letter == '\r';
 }
 
 bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window, QWidget *courseware)
@@ -33,6 +50,8 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window, QWidg
     }
     if (m_window == window)
         goBackToText();
+    if (isModifier(event))
+        return false;
     const bool hasPaused = hasPausedBefore(event); // and has seen what is in front now
     const QWidget *text = textWithKeys(QApplication::focusWidget());
     const bool isUnasked = m_isTyping && text && courseware && courseware != m_chosen && text != m_text;
