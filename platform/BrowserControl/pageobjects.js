@@ -88,9 +88,13 @@
     const entryIn = field => isBox(field) ? field.checked : field.isContentEditable ? field.textContent : field.value;
     const isTaken = (field, entry) =>
         !field.isConnected || field.disabled || field.readOnly || entryIn(field) === entry;
+    const pageAddress = () => location.pathname + location.search;
+    let address = ''; // with another one the page has taken what is in its lines: a search that a click began, say
     let holdsEntries = false;
     const follow = () => {
-        before.forEach((entry, field) => isTaken(field, entry) && before.delete(field));
+        const hasMoved = address !== (address = pageAddress());
+        before.forEach((entry, field) =>
+            (isTaken(field, entry) || (hasMoved && field.tagName === 'INPUT')) && before.delete(field));
         if (holdsEntries !== before.size > 0)
             tell({type: 'entries', are: holdsEntries = !holdsEntries});
         if (holdsEntries)
@@ -106,7 +110,9 @@
         const field = event.composedPath()[0];
         if (event.isTrusted && isBox(field) && !before.has(field))
             before.set(field, !field.checked);
-        if (!holdsEntries)
+        if (!holdsEntries) {
+            address = pageAddress();
             follow();
+        }
     }, true);
 })

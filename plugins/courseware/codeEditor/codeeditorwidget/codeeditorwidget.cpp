@@ -269,10 +269,12 @@ void CodeEditorWidget::makeOwnFile()
 bool CodeEditorWidget::sendToCloudDisk(UnsentText &copy)
 {
     const QString text = CodeFile::unsavedIn(copy);
-    if (text.isEmpty() || CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty())
+    const bool isMade = m_work->file.isMade; // its name ends without a kind: as a file nothing would open it
+    const QString name = isMade ? m_work->file.nextName(filename(), {}) : filename();
+    if (text.isEmpty() || CodeFile::sendToCloudDisk(name, 0, text).isEmpty())
         return false;
     copy.keep({});
-    showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
+    showTip(trId(isMade ? "ID_codeeditor_TakenAway" : "ID_codeeditor_OutdatedCopy").arg(name));
     return true;
 }
 
