@@ -533,7 +533,7 @@ bool ClassRelay::mayOperate(const Member &member, const Message &message, bool i
 bool ClassRelay::fitsToClass(
     const Member &member, const Message &status, const ClassMemory::Subject &subject) const
 {
-    if (subject.first == MOLE::StatusName::ExtendedWindow && member.role != ClassroomSession::Teacher)
+    if (subject.first == MOLE::StatusName::ExtendedWindow && !mayLeadExtendedScreen(member))
         return false; // the others only follow there
     if (!ClassMemory::isWindow(subject))
         return status.data.size() <= LongestOfNoWindow;
@@ -552,6 +552,14 @@ bool ClassRelay::fitsToClass(
         return (now.opener == member.uid() || now.opener == 0)
             && subject.second.toUtf8() == QByteArray(now.fileId.data(), int(now.fileId.size()));
     return now.type == before.type && mayNameOpener(member, now, before);
+}
+
+// Of several assistants the members choose one.
+bool ClassRelay::mayLeadExtendedScreen(const Member &member) const
+{
+    const auto isTeacher = [](const Member &other) { return other.role == ClassroomSession::Teacher; };
+    return isTeacher(member)
+        || (member.isTeacherLike() && std::none_of(m_members.begin(), m_members.end(), isTeacher));
 }
 
 // The member so named shows a page to all. A student who explains may give that back to a teacher, but sends

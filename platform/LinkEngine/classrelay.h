@@ -110,6 +110,7 @@ private:
         const Member &member, const Message &message, const ClassMemory::Subject &subject, bool isLate) const;
     bool mayOperate(const Member &member, const Message &message, bool isLate) const;
     bool fitsToClass(const Member &member, const Message &status, const ClassMemory::Subject &subject) const;
+    bool mayLeadExtendedScreen(const Member &member) const;
     bool mayNameOpener(
         const Member &member, const MOLE::WindowHead &now, const MOLE::WindowHead &before) const;
     bool mayClose(const Member &member, const ClassMemory::Subject &subject) const;

@@ -83,6 +83,7 @@ private slots:
     void asksBeforeWritingIsLost();
     void extendedScreenFollows();
     void extendedScreenSurvivesALostLine();
+    void assistantLeadsTheExtendedScreenAlone();
     void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
     void openerComesBackToTheClassesView();
@@ -488,6 +489,40 @@ void TestDocuments::extendedScreenSurvivesALostLine()
     ::kill(relay, SIGKILL);
     for (TestMember *member : {&studentMember, teacher.get()})
         QTRY_COMPARE(member->ask("windows").toArray().size(), 0);
+}
+
+// Nobody else could turn or close what the teacher has left there.
+void TestDocuments::assistantLeadsTheExtendedScreenAlone()
+{
+    TestMember teacherMember(0, m_cloud), assistantMember(2, m_cloud, {"--assistant"}),
+        studentMember(1, m_cloud);
+    Reader teacher(teacherMember), assistant(assistantMember), student(studentMember);
+    const auto mayClose = [](TestMember &member) {
+        return member.ask("read", {{"widget", "closeButton"}, {"property", "visible"}}).toBool();
+    };
+    teacher.open(true);
+    QTRY_VERIFY(assistant.isReady() && student.isReady());
+    QVERIFY(!mayClose(assistantMember));
+
+    teacherMember.ask("leave");
+    QTRY_VERIFY(mayClose(assistantMember) && assistant.isReady());
+    assistant.scrollTo(2000);
+    QTRY_VERIFY(assistant.page() > 0 && student.isAt(assistant));
+    assistant.draw();
+    QTRY_VERIFY(!student.isBoardEmpty());
+
+    teacherMember.ask("join");
+    QTRY_VERIFY(teacher.isReady() && teacher.isAt(student) && !mayClose(assistantMember));
+    teacher.scrollTo(0);
+    QTRY_VERIFY(
+        student.page() == 0 && student.isAt(teacher) && assistant.isReady() && assistant.isAt(teacher));
+
+    teacherMember.ask("leave");
+    QTRY_VERIFY(mayClose(assistantMember) && assistant.isReady());
+    assistantMember.tell("click", {{"widget", "closeButton"}});
+    QTRY_VERIFY(!assistantMember.ask("dialog").isNull()); // it was drawn on
+    assistantMember.tell("press", {{"button", "Yes"}});
+    QTRY_VERIFY(student.id().isEmpty() && assistant.id().isEmpty());
 }
 
 void TestDocuments::smallWindowKeepsItsFrame()

@@ -1344,6 +1344,17 @@ void SharingWidgetMgrTest::followsTheExtendedScreen()
     Model::join(Classroom::localSession());
     receive(statusOf("a", 1, {0, 0, 400, 300})); // the teacher has it himself
     QVERIFY(!screens->getExpansionWidget("a"));
+
+    // After a lost line he has it as who led meanwhile.
+    QPointer<Window> led;
+    connect(classroom.manager, &IPptMgr::extendExcelCreat, classroom.manager,
+        [&led](QWidget *window) { led = qobject_cast<Window *>(window); });
+    for (const int page : {2, 3}) {
+        classroom.manager->expansionSharingInformSlot(
+            statusOf("a", 1, {0, 0, 400, 300}, Window::Type, page), 1, 9, "a", MOLE::Palette, false, 0);
+        QVERIFY(led);
+        QCOMPARE(led->page(), page);
+    }
 }
 
 QTEST_MAIN(SharingWidgetMgrTest)

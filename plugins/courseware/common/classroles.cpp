@@ -20,6 +20,13 @@ bool ClassRoles::maySwitchSync()
     return !model || model->isTeacherLike(0) || model->isGroupLeader(0);
 }
 
+bool ClassRoles::leadsExtendedScreen()
+{
+    const auto model = Model::getInstance();
+    return !model || model->isTeacher(0)
+        || (model->isTeacherAssistant(0) && model->isFirstAuthorized(true) && model->isClientIdMinimum());
+}
+
 bool ClassRoles::teachesInMasterRoom()
 {
     const auto model = Model::getInstance();

@@ -9,6 +9,10 @@ bool onlyFollows();
 // Whether the class follows: for teachers, assistants and group leaders, and anybody outside a class.
 bool maySwitchSync();
 
+// Who turns, clears and closes what lies on the extended screen: the teacher. While none is in the class, its
+// first assistant does, and outside a class anybody.
+bool leadsExtendedScreen();
+
 // The teacher in the master room of a class of two: what he opens closes the others' pages and pictures.
 bool teachesInMasterRoom();
 

@@ -1,8 +1,9 @@
 #include "extendedpagebar.h"
 
+#include "classroles.h"
+
 #include <KvoBasicWidgets/extenedpageswitch.h>
 #include <KvoBasicWidgets/extenedpageswitchunable.h>
-#include <LinkEngine/model.h>
 
 #include <QEvent>
 
@@ -14,8 +15,7 @@ ExtendedPageBar::ExtendedPageBar(QWidget *form, QWidget *window)
     m_switch->setObjectName(QStringLiteral("pageSwitch"));
     m_switch->setMinPage(1);
     form->installEventFilter(this);
-    const QPointer<Model> model = Model::getInstance();
-    if (!model || model->isTeacher(0))
+    if (ClassRoles::leadsExtendedScreen())
         return;
     m_number = new ExtenedPageSwitchUnable(window);
     m_number->setObjectName(QStringLiteral("pageNumber"));

@@ -1,6 +1,6 @@
 #include "excelextendform.h"
 
-#include <LinkEngine/model.h>
+#include "common/classroles.h"
 
 #include <QLabel>
 #include <QVBoxLayout>
@@ -24,8 +24,7 @@ ExcelExtendForm::ExcelExtendForm(QWidget *parent)
         QStringLiteral("color: #A5A5A5; background-color: rgb(33, 33, 33); border: none;"));
     layout()->addWidget(m_coursewareName);
 
-    const auto model = Model::getInstance();
-    if (model && !model->isTeacher(0))
+    if (!ClassRoles::leadsExtendedScreen())
         m_coursewareName->hide();
 }
 

@@ -1,12 +1,11 @@
 #include "excelshowextendwidget.h"
 
+#include "common/classroles.h"
 #include "common/statusbytes.h"
 #include "excelextendform.h"
 #include "excelwebview.h"
 #include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/windowfactory.h"
-
-#include <LinkEngine/model.h>
 
 #include <QVBoxLayout>
 
@@ -16,12 +15,6 @@ namespace {
 
 const bool registered = WindowFactory::addExtended(SharingWidget::Excel, ListData::Spreadsheet,
     [](const FileKey &key) { return new ExcelShowExtendWidget(key, nullptr); });
-
-bool isFollower()
-{
-    const auto model = Model::getInstance();
-    return model && !model->isTeacher(0);
-}
 
 } // namespace
 
@@ -50,7 +43,7 @@ void ExcelShowExtendWidget::setFreeRead(bool free)
 
 void ExcelShowExtendWidget::setAuthority(bool authority)
 {
-    setPageEnabled(isFollower() ? m_freeRead : authority);
+    setPageEnabled(ClassRoles::leadsExtendedScreen() ? authority : m_freeRead);
     ExcelWindowBase::setAuthority(authority);
 }
 
@@ -64,7 +57,7 @@ void ExcelShowExtendWidget::readLast(StatusReader &status)
     const bool wasFree = std::exchange(m_freeRead, status.uint8() == 0); // also without this field
     if (m_freeRead != wasFree)
         tellFollower(m_freeRead);
-    if (isFollower())
+    if (!ClassRoles::leadsExtendedScreen())
         setAuthority(m_freeRead);
 }
 

@@ -1,5 +1,6 @@
 #include "h5pptextendwidget.h"
 
+#include "common/classroles.h"
 #include "common/statusbytes.h"
 #include "h5pptextendcontentform.h"
 #include "pptwebview/pptwebview.h"
@@ -9,7 +10,6 @@
 
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
-#include <LinkEngine/model.h>
 
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -107,8 +107,7 @@ void H5PptExtendWidget::readLast(StatusReader &status)
     if (m_freeRead != wasFree)
         tellFollower(m_freeRead);
     emit sigFreeReadChanged(m_freeRead);
-    const auto model = Model::getInstance();
-    if (model && !model->isTeacher(0))
+    if (!ClassRoles::leadsExtendedScreen())
         setAuthority(m_freeRead);
 }
 
@@ -119,8 +118,7 @@ bool H5PptExtendWidget::hasRestarted(const SlideStatus &before, const SlideStatu
 
 void H5PptExtendWidget::setAuthority(bool authority)
 {
-    const auto model = Model::getInstance();
-    const bool mayTurn = authority || (m_freeRead && model && !model->isTeacher(0));
+    const bool mayTurn = authority || (m_freeRead && !ClassRoles::leadsExtendedScreen());
     if (m_widgetTool)
         m_widgetTool->setEnabled(mayTurn);
     SlideWindowBase::setAuthority(mayTurn);

@@ -1,6 +1,7 @@
 #include "sharingwidget.h"
 
 #include "common/boardfile.h"
+#include "common/classroles.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoPainter/boardtools.h>
@@ -59,8 +60,7 @@ void SharingWidget::createWhiteBoard(QWidget *parent, const QSizeF &logicalSize,
 
 void SharingWidget::setWhiteBoardEnabled(bool enabled)
 {
-    const QPointer<Model> model = Model::getInstance();
-    const bool onlyWatches = model && !model->isTeacher(0) && isExpansionScreen();
+    const bool onlyWatches = isExpansionScreen() && !ClassRoles::leadsExtendedScreen();
     m_whiteBoardEnabled = enabled && !onlyWatches;
     if (m_whiteBoard)
         m_whiteBoard->setEditable(m_whiteBoardEnabled);

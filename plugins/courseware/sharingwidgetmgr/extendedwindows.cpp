@@ -1,5 +1,6 @@
 #include "extendedwindows.h"
 
+#include "common/classroles.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "windowfactory.h"
@@ -13,6 +14,8 @@
 
 #include <algorithm>
 #include <utility>
+
+static constexpr int ShortBreakMs = 5000; // of a client, which then comes back for what it shows
 
 ExtendedWindows::ExtendedWindows(SharingWidgetMgr *manager)
     : m_manager(manager)
@@ -61,7 +64,7 @@ void ExtendedWindows::receive(const QByteArray &data, uchar screenIndex, qulongl
     const auto model = Model::getInstance();
     if (!data.isEmpty())
         m_awaited.remove(moleFileId);
-    if (model && model->isTeacher(0)) { // the windows themselves are here
+    if (model && (model->isTeacher(0) || m_standsIn)) { // the windows themselves are here
         const bool isOwn
             = clientID == model->getClientID() || !model->isOnline(Model::getLocalUserId(), clientID);
         if (isOwn || data.isEmpty())
@@ -69,10 +72,16 @@ void ExtendedWindows::receive(const QByteArray &data, uchar screenIndex, qulongl
         else
             m_elsewhere.insert(moleFileId, {data, screenIndex, sourceUid, moleFileId, clientID});
         SharingWidget *window = find(moleFileId);
-        if (isOwn && !realTime && !data.isEmpty() && !window)
-            reopen(data, screenIndex, moleFileId, clientID);
-        else if (data.isEmpty() && window && !window->isAheadOfClass()) // closed as the teacher's line broke
+        const bool isOutdated = window && !window->isAheadOfClass(); // if the teacher's line was broken
+        if (data.isEmpty() && isOutdated)
             m_manager->onRemoteClose(window, sourceUid, moleFileId, moleType);
+        if (data.isEmpty() || realTime || !isOwn)
+            return;
+        const bool hasAnotherLed = isOutdated && sourceUid != Model::getLocalUserId();
+        if (hasAnotherLed)
+            closeHere(window, moleFileId);
+        if (hasAnotherLed || !window)
+            reopen(data, screenIndex, moleFileId, clientID);
         return;
     }
 
@@ -89,7 +98,6 @@ void ExtendedWindows::receive(const QByteArray &data, uchar screenIndex, qulongl
 
 void ExtendedWindows::onClientLeft(quint64 uid)
 {
-    constexpr int ShortBreakMs = 5000; // then it comes back for what it shows
     if (uid == Model::getLocalUserId() && !m_elsewhere.isEmpty())
         QTimer::singleShot(ShortBreakMs, m_manager->m_classScope.get(), [this] { takeOver(); });
 }
@@ -108,6 +116,46 @@ void ExtendedWindows::takeOver()
         m_elsewhere.remove(info.moleFileId);
         if (!find(info.moleFileId))
             reopen(info.status, info.screenIndex, info.moleFileId, info.clientId);
+    }
+}
+
+// An assistant leads while no teacher is there.
+void ExtendedWindows::onMembersChanged()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || model->isTeacher(0))
+        return;
+    if (!ClassRoles::leadsExtendedScreen())
+        standIn(false);
+    else if (!m_standsIn)
+        QTimer::singleShot(ShortBreakMs, m_manager->m_classScope.get(),
+            [this] { standIn(ClassRoles::leadsExtendedScreen()); });
+}
+
+// Each window is built anew: its controls differ.
+void ExtendedWindows::standIn(bool on)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isInClass = model && model->isOnline(Model::getLocalUserId(), model->getClientID());
+    if (!isInClass || std::exchange(m_standsIn, on) == on)
+        return;
+    QVector<QPointer<SharingWidget>> windows = m_followed;
+    if (!on)
+        windows = {m_windows.begin(), m_windows.end()};
+    for (const QPointer<SharingWidget> &window : qAsConst(windows)) {
+        if (!window || window->hasClosed())
+            continue;
+        const QByteArray status = window->saveStatusToByteArray(MOLE::Palette);
+        const QString fileId = window->fileId();
+        const quint64 opener = window->openerUid();
+        const uchar clientID = window->getCreateClientID();
+        const uchar screen
+            = uchar(on ? window->getExpansionScreenIndex() : window->getFileKey().expansionScreenNo);
+        closeHere(window, fileId);
+        if (on)
+            reopen(status, screen, fileId, clientID);
+        else
+            fromExpansionBuffer(status, screen, opener, fileId, MOLE::Palette, false, clientID);
     }
 }
 
@@ -217,11 +265,15 @@ void ExtendedWindows::closeMissing()
         SharingWidget *own = find(fileId);
         if (own && own->isAheadOfClass())
             continue;
-        m_manager->onCloseWidget(
-            own ? own : qobject_cast<SharingWidget *>(screens->getExpansionWidget(fileId)), false);
-        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
-        screens->expansionClose(fileId, false);
+        closeHere(own ? own : qobject_cast<SharingWidget *>(screens->getExpansionWidget(fileId)), fileId);
     }
+}
+
+void ExtendedWindows::closeHere(SharingWidget *window, const QString &fileId)
+{
+    m_manager->onCloseWidget(window, false);
+    ExtendedScreenMgr::instance().delOpenedExtend(fileId);
+    ClientExpansionMgr::instance()->expansionClose(fileId, false);
 }
 
 // --- Closing
@@ -247,6 +299,7 @@ void ExtendedWindows::add(SharingWidget *window)
 void ExtendedWindows::leave()
 {
     m_elsewhere.clear();
+    m_standsIn = false;
     while (!m_windows.isEmpty())
         m_manager->onCloseWidget(m_windows.first(), false);
 }

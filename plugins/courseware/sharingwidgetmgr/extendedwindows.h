@@ -16,7 +16,8 @@ class SharingWidgetMgr;
 struct FileKey;
 
 // Windows on the classroom's extended screens: a list of their own, led by the teacher and followed by the
-// others. The teacher's are made in open/, beside those for the classroom.
+// others. The teacher's are made in open/, beside those for the classroom. Who leads without a teacher says
+// ClassRoles::leadsExtendedScreen().
 class ExtendedWindows final : public QObject
 {
 public:
@@ -40,6 +41,7 @@ public:
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
         const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
     void onClientLeft(quint64 uid);
+    void onMembersChanged();
 
     // --- A lost connection: the screen shows nothing until it is back
 
@@ -53,6 +55,8 @@ private:
         MOLE::MoleType moleType, bool realTime, uchar clientID);
     void reopen(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
     void takeOver();
+    void standIn(bool on);
+    void closeHere(SharingWidget *window, const QString &fileId);
 
     SharingWidgetMgr *const m_manager;
     QList<SharingWidget *> m_windows;
@@ -60,4 +64,5 @@ private:
     QSet<QString> m_awaited; // file ids
     QMap<QString, KejieInfo> m_elsewhere; // led by other clients of this teacher; by file id
     QPointer<SharingWidget> m_current;
+    bool m_standsIn = false; // this assistant leads them
 };

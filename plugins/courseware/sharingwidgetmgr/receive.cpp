@@ -32,6 +32,8 @@ void SharingWidgetMgr::connectMoleInform()
         Qt::UniqueConnection);
     connect(model, &Model::quitClassroomForSalve, m_extended.get(), &ExtendedWindows::onClientLeft,
         Qt::UniqueConnection);
+    connect(model, &Model::onlineStateChanged, m_extended.get(), &ExtendedWindows::onMembersChanged,
+        Qt::UniqueConnection);
     connect(model, &Model::statusOvertaken, this, &SharingWidgetMgr::onStatusOvertaken, Qt::UniqueConnection);
     connect(
         model, &Model::connectionChanged, this, &SharingWidgetMgr::onConnectionChanged, Qt::UniqueConnection);

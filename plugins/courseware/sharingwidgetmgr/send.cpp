@@ -1,3 +1,4 @@
+#include "common/classroles.h"
 #include "common/windowids.h"
 #include "dock.h"
 #include "sharingwidget/sharingwidget.h"
@@ -15,7 +16,8 @@
 bool SharingWidgetMgr::mayTell(SharingWidget &window) const
 {
     const auto model = Model::getInstance();
-    return !m_awaited.contains(&window) && (!window.isExpansionScreen() || (model && model->isTeacher(0)));
+    return !m_awaited.contains(&window)
+        && (!window.isExpansionScreen() || (model && ClassRoles::leadsExtendedScreen()));
 }
 
 void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)

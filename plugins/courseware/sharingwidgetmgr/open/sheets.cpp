@@ -2,12 +2,11 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "common/classroles.h"
 #include "excel/excelshowextendwidget.h"
 #include "excel/excelshowwidget.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
-
-#include <LinkEngine/model.h>
 
 namespace {
 
@@ -48,8 +47,7 @@ void SharingWidgetMgr::createExcelExtendWidget(
         });
     if (!isOpen)
         return;
-    const auto model = Model::getInstance();
-    if (model && !model->isTeacher(0) && window->isExpansionScreen())
+    if (!ClassRoles::leadsExtendedScreen())
         window->setAuthority(false);
     manageExtendedExcelWidget(window);
 }
