@@ -35,6 +35,8 @@ namespace {
 // Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
 constexpr QSize Proportions(16, 10);
 
+constexpr int SlowAnswerMs = 3000; // of the class, when its member comes
+
 // The name of a file as a menu shows it.
 QString entryFor(const QString &name, const QMenu &menu)
 {
@@ -309,6 +311,14 @@ void ClassroomWindow::closeEvent(QCloseEvent *event)
 void ClassroomWindow::followClass()
 {
     const QPointer<Model> model = Model::getInstance();
+    const QString connecting = qtTrId("ID_Desktop_StillConnecting");
+    QTimer::singleShot(SlowAnswerMs, model, [this, model, connecting] {
+        const bool hasAnswered = model->isOnline(Model::getLocalUserId(), model->getClientID());
+        if (!hasAnswered) // it would look like an empty class
+            m_toast->showUntilNext(connecting);
+    });
+    connect(
+        model, &Model::onlineStateChanged, m_toast, [this, connecting] { m_toast->withdraw(connecting); });
     connect(model, &Model::onlineStateChanged, m_area->seatStrip(), &SeatStrip::refresh);
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
         [this](quint64 uid) {

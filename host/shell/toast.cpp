@@ -67,7 +67,7 @@ void Toast::showUntilNext(const QString &text)
 void Toast::withdraw(const QString &text)
 {
     m_waiting.removeAll(text);
-    if (m_hideTimer.isActive() && text == this->text())
+    if (text == this->text())
         showNext();
 }
 

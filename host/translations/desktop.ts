@@ -20,6 +20,7 @@
     <message id="ID_Desktop_AuthorityGiven"><translation>You may write and draw now.</translation></message>
     <message id="ID_Desktop_AuthorityTaken"><translation>On the class's boards and files you can only watch now, until the teacher lets you write and draw again.</translation></message>
     <message id="ID_Desktop_MayNotDraw"><translation>You can draw here once the teacher lets you.</translation></message>
+    <message id="ID_Desktop_StillConnecting"><translation>Still connecting to the class. What is open there shows as soon as it answers.</translation></message>
     <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What was open will come back with it, unless the class ends meanwhile.</translation></message>
     <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
     <message id="ID_Desktop_ReconnectedToOther"><translation>You are connected again. The class had ended meanwhile, and what was open in it has closed.</translation></message>

@@ -17,6 +17,7 @@ class TestEndurance : public QObject
 private slots:
     void initTestCase();
     void extendedPagesStayWithTheirTeacher();
+    void classThatDoesNotAnswerIsNoEmptyOne();
     void filesOpenOnlyInTheirClass();
     void everythingAtOnceOutlivesRelayAndTeacher();
     void classEndsWhileEverythingLoads();
@@ -103,6 +104,24 @@ void TestEndurance::extendedPagesStayWithTheirTeacher()
     TestMember teacher(0, m_cloud);
     QTRY_COMPARE(pagesOf(teacher), 1);
     QCOMPARE(pagesOf(student), 1);
+}
+
+void TestEndurance::classThatDoesNotAnswerIsNoEmptyOne()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    const auto isTold = [&student] {
+        const auto toast = [&](const char *property) {
+            return student.ask("read", {{"widget", "toast"}, {"property", property}});
+        };
+        return toast("visible").toBool() && toast("text").toString().startsWith("Still connecting");
+    };
+    student.ask("leave");
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    student.ask("join");
+    QTRY_VERIFY(isTold());
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(!isTold());
 }
 
 // The cloud may still look for a file when its class ends, or a line breaks.
