@@ -409,13 +409,8 @@ void ClassBoard::clearDrawings(const Poster &poster)
         KvoXPainterBase::clearFootpath({channel}); // taken off since, and may hang there again
     if (m_saved.count(poster.key))
         tellSaved(poster.key, {Nothing, newSavedId()}); // what was saved stays as it is
-    tellCleared(poster.name);
-}
-
-void ClassBoard::tellCleared(const QString &name)
-{
     if (const QPointer<Model> model = Model::getInstance())
-        model->tellCleared(name);
+        model->tellCleared(poster.name);
 }
 
 bool ClassBoard::turn(int pages)

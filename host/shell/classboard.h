@@ -53,7 +53,6 @@ public:
 
     bool isAllInView() const; // of what was drawn on what shows
     void clearDrawings(const Poster &poster); // for everybody
-    void tellCleared(const QString &name); // the teachers, that this member has cleared a window's drawings
     bool turn(int pages); // for everybody; false: there are none
 
 signals:

@@ -479,10 +479,8 @@ void ClassroomWindow::offerBoardsToClear(const QRect &button)
         for (const ClearBoardItemData &board : boards) {
             QAction *action = menu->addAction(
                 QIcon(board.thumbnail), entryFor(board.fileName, *menu), manager, [this, manager, board] {
-                    if (!mayClear(board.fileName, board.isAllInView))
-                        return;
-                    manager->clearBoard(board.fileId);
-                    m_board->tellCleared(board.fileName);
+                    if (mayClear(board.fileName, board.isAllInView))
+                        manager->clearBoard(board.fileId);
                 });
             action->setEnabled(!board.boardEmpty);
         }

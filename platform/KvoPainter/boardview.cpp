@@ -199,17 +199,27 @@ void BoardView::markSaved(const QByteArray &edb)
         m_layer->markSaved(file->edits);
 }
 
-void BoardView::clearByUser(const QString &name)
+bool BoardView::clearByUser(const QString &name)
 {
     const auto layer = m_layers.find(name);
-    if (!mustLeaveMarks() || layer == m_layers.end()) {
+    if (layer == m_layers.end())
+        return false;
+    const bool leavesMarks = mustLeaveMarks();
+    const auto &items = layer->second->document().items();
+    const bool takesOthers = layer->second->isShared()
+        && std::any_of(items.begin(), items.end(), [leavesMarks](const auto &entry) {
+               const BoardItem &item = entry.second;
+               return !item.isErased() && !BoardLayer::isOwn(item.id) && !(leavesMarks && item.isMark());
+           });
+    if (!leavesMarks) {
         clearStrokesOf(name);
-        return;
+        return takesOthers;
     }
     if (layer->second.get() == m_layer)
         beginBoardSwitch();
     if (layer->second->clearButMarks())
         BoardHand::tellThatMarksStay();
+    return takesOthers;
 }
 
 void BoardView::clearButMarks()

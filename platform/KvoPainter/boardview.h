@@ -47,7 +47,7 @@ public:
     void setMarksStay(bool on) override;
     bool hasStayingMarks() const override;
     void markSaved(const QByteArray &edb) override;
-    void clearByUser(const QString &name) override;
+    bool clearByUser(const QString &name) override;
     void clearButMarks() override;
     // What somebody has removed of the file below a shared board.
     void bringFileBack(const QString &name, bool onlyPictures = false);

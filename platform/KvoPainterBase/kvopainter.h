@@ -61,7 +61,7 @@ public:
     virtual void setMarksStay(bool on) = 0;
     virtual bool hasStayingMarks() const = 0; // which the user must leave
     virtual void markSaved(const QByteArray &edb) = 0; // for all members: what this file holds
-    virtual void clearByUser(const QString &name) = 0; // for all members
+    virtual bool clearByUser(const QString &name) = 0; // for all members. True: others have lost something
     virtual void clearButMarks() = 0; // likewise, and says nothing of what stays
     virtual bool isBoardEmpty() const = 0;
     virtual bool isAllInView() const = 0; // nothing lies where the user would have to scroll to

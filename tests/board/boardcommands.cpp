@@ -186,10 +186,10 @@ const MemberCommand saveBoard("saveBoard", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// Whether others have lost something.
 const MemberCommand clearByUser("clearByUser", [](const QJsonObject &arguments) {
     KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
-    board->clearByUser(board->shownName());
-    return QJsonValue();
+    return board->clearByUser(board->shownName());
 });
 
 const MemberCommand clearBoard("clearBoard", [](const QJsonObject &arguments) {

@@ -780,7 +780,7 @@ void TestHomework::studentsClearNoSavedMarks()
     if (isTurned)
         student.click("rotateBtn");
     else
-        student.member.ask("clearByUser", {{"window", HomeworkEditor}});
+        QVERIFY(!student.member.ask("clearByUser", {{"window", HomeworkEditor}}).toBool());
     const QString why = isTurned
         ? "Only teachers can turn this picture now: what is written on it would be gone."
         : "This stays: a teacher has written it, or it was saved.";

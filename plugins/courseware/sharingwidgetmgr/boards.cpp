@@ -27,7 +27,9 @@ void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fil
     KvoPainterBase::MoleFileInfo info = board->moleFileInfo();
     info.name = boardFileName(window->getFileKey().fileName);
     board->setMoleFileInfo(info, true);
-    board->clearByUser(offered.value(window, board->shownName()));
+    const QPointer<Model> model = Model::getInstance();
+    if (board->clearByUser(offered.value(window, board->shownName())) && model)
+        model->tellCleared(window->filename());
     board->setMoleFileInfo(info, true);
 
     if (window->getWidgetType() == SharingWidget::Pdf)
