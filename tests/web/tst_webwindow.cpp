@@ -147,6 +147,10 @@ void TestWebWindow::savesANewGame()
     QTRY_COMPARE(student.window(Browser)["name"], QJsonValue("My Squares.egame"));
     member.takePicture("saved game");
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
+    const auto isForThisClass = [this] {
+        return m_cloud.requests(CloudApi::UploadFile).last().fields.value("courseId").toULongLong() != 0;
+    };
+    QVERIFY(isForThisClass());
     play(page);
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), 1);
@@ -161,6 +165,14 @@ void TestWebWindow::savesANewGame()
         QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), tries);
     }
     QTRY_VERIFY(!isUnsaved(page));
+
+    // Others have saved theirs meanwhile.
+    constexpr int Outdated = 412;
+    m_cloud.setAnswers(CloudApi::EditFile, {CloudAnswer::failure(Outdated)});
+    play(page);
+    member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
+    QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 2);
+    QVERIFY(isForThisClass());
 }
 
 void TestWebWindow::aGameComesBackAsItWas()
