@@ -75,6 +75,7 @@
         <source></source>
         <translation>The extended screen has room for two files only. Close one of them first.</translation>
     </message>
+    <message id="ID_Sharing_UnsentBoard"><translation>This computer has a newer version of “%1” that isn't saved yet. You find it in “My files”.</translation></message>
     <message id="ID_Sharing_OlderVersion">
         <source></source>
         <translation>“%1” has changed since it was opened. Close it and open it again to show the new version.</translation>

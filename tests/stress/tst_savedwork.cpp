@@ -299,6 +299,24 @@ const std::vector<Way> Ways{
             save("older", 24 * 60 * 60 * 1000);
             QTRY_COMPARE(marks(), QJsonArray({"newer", "older"}));
         }},
+    {"a board opens in class that was left unsaved at home",
+        [](Lesson &lesson) {
+            const WorkKinds::SharedFile &board = WorkKinds::SharedFiles[1];
+            const QString sample = QCoreApplication::applicationDirPath() + "/../courseware/Rain.edb";
+            QVERIFY(QFile::copy(sample, lesson.disk.filePath("Rain.edb")));
+            {
+                const auto before = lesson.start(0, {"--room=another class"});
+                QTRY_VERIFY(board.open(*before, "Rain.edb"));
+                QTRY_VERIFY(board.work(*before, "f0f3aa"));
+                QTest::qWait(5 * KeptMs); // boards are large
+                before->kill();
+            }
+            lesson.open(*lesson.teacher, "Rain.edb");
+            QTRY_VERIFY(lesson.teacher->ask("tips").toArray().contains(
+                "This computer has a newer version of “Rain.edb” that isn't saved yet. You find it in “My "
+                "files”."));
+            lesson.teacher->takePicture("unsaved board in class");
+        }},
     {"the last one who writes in an absent teacher's text loses his line or his program",
         [](Lesson &lesson) {
             for (const QString text : {"f0f0f0", "f0f0f1"}) {

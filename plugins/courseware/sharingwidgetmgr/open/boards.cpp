@@ -3,7 +3,10 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/boardfile.h"
+#include "common/textid.h"
+#include "common/unsavedwork.h"
 #include "common/webserver.h"
+#include "EdbEditorPreview/boardcache.h"
 #include "sharingwidgetmgr/fileopeners.h"
 
 #include <KvoUtils/timelimiteddata.h>
@@ -36,6 +39,16 @@ void rememberBoardFolder(const FileKey &key, const QString &fileName, Model &mod
     TimeLimitedData::instance()->saveData();
 }
 
+// The class gets what the cloud has.
+void tellOfUnsentBoard(const ResolvedFile &file)
+{
+    const BoardCache cache(BoardCache::CloudBoards);
+    const quint64 id = file.key.userFileId;
+    const QString unsent = id == 0 ? QString() : cache.unsentBoard(id);
+    if (!unsent.isEmpty() && !cache.isOutdated(id, unsent))
+        UnsavedWork::tell(file.manager()->window(), trId("ID_Sharing_UnsentBoard").arg(file.name));
+}
+
 const bool opensBoards = FileOpeners::add(
     &CoursewareFileDetail::signalEdbFile, [](const ResolvedFile &file, const QString &url) {
         const auto model = Model::getInstance();
@@ -43,6 +56,7 @@ const bool opensBoards = FileOpeners::add(
             return;
         model->showEdb(file.id, onWebServer(url), file.name, mayEditBoard(file.key));
         rememberBoardFolder(file.key, file.name, *model);
+        tellOfUnsentBoard(file);
     });
 const bool opensPictures = FileOpeners::add(
     &CoursewareFileDetail::signalImageFile, [](const ResolvedFile &file, const QString &url) {
