@@ -2,6 +2,7 @@
 
 #include "clouddata.h"
 #include "coursewarefolder.h"
+#include "jsonfile.h"
 
 #include <KvoBase/wholefile.h>
 
@@ -25,6 +26,8 @@ constexpr int LongestName = 100;
 constexpr int KeptStep = 1000; // changes from one kept state to the next
 const QString Suffix = QStringLiteral(".edoc");
 const QString RecordSuffix = QStringLiteral(".record");
+const QString LastCourseId = QStringLiteral("lastCourseId");
+const QString PreparedRevision = QStringLiteral("preparedRevision"); // the last one before a class wrote
 
 QString sampleFolder()
 {
@@ -112,14 +115,28 @@ QString OnlineDocument::keyOf(quint64 id)
     return QString();
 }
 
-OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
+QString OnlineDocument::copyFor(const QString &courseId, const QString &key)
+{
+    const QDir documents(folder());
+    for (const QString &name : documents.entryList({QLatin1Char('*') + Suffix}, QDir::Files)) {
+        const QJsonObject record = JsonFile::read(documents.filePath(name + RecordSuffix));
+        if (record.value(QStringLiteral("copyOf")) == key
+            && record.value(QStringLiteral("courseId")) == courseId)
+            return name;
+    }
+    return QString();
+}
+
+OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid, QJsonObject record)
 {
     const QString key = QUuid::createUuid().toString(QUuid::WithoutBraces) + Suffix;
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
-    const QJsonObject record{{QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc")},
-        {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
-        {QStringLiteral("path"), document->page()}, {QStringLiteral("authorUid"), authorUid},
-        {QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch()}};
+    record.insert(QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc"));
+    record.insert(QStringLiteral("name"), QString(name.left(LongestName) + Suffix));
+    record.insert(QStringLiteral("fileKey"), key);
+    record.insert(QStringLiteral("path"), document->page());
+    record.insert(QStringLiteral("authorUid"), authorUid);
+    record.insert(QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch());
     // The record first: without it the disk would list a file like others.
     if (!QDir().mkpath(folder()) || !document->keepRecord(record)
         || !WholeFile::write(folder() + QLatin1Char('/') + key, {}))
@@ -252,9 +269,9 @@ bool OnlineDocument::keepRecord(const QJsonObject &record)
 
 // --- What it is
 
-QString OnlineDocument::page() const
+QString OnlineDocument::pageOf(const QString &key)
 {
-    return QStringLiteral("/client/document/?key=") + QString::fromLatin1(QUrl::toPercentEncoding(m_key));
+    return QStringLiteral("/client/document/?key=") + QString::fromLatin1(QUrl::toPercentEncoding(key));
 }
 
 QString OnlineDocument::name() const
@@ -272,6 +289,11 @@ QString OnlineDocument::authorUid() const
 qint64 OnlineDocument::createdAt() const
 {
     return qint64(m_record.value(QStringLiteral("createdAt")).toDouble());
+}
+
+QString OnlineDocument::lastCourseId() const
+{
+    return m_record.value(LastCourseId).toString();
 }
 
 bool OnlineDocument::mayWrite(const QString &uid) const
@@ -309,6 +331,11 @@ QString OnlineDocument::textAt(int revision) const
     return state.text;
 }
 
+QString OnlineDocument::preparedText() const
+{
+    return textAt(m_record.value(PreparedRevision).toInt(m_state.revision));
+}
+
 // --- Changes
 
 bool OnlineDocument::setOpen(bool isOpen)
@@ -326,6 +353,18 @@ bool OnlineDocument::rename(const QString &name, const QString &uid)
         return false;
     m_renamedBy = uid;
     return true;
+}
+
+// Other classes aren't to see unasked what one has written.
+bool OnlineDocument::noteCourse(const QString &courseId)
+{
+    if (courseId.isEmpty() || courseId == lastCourseId())
+        return true;
+    QJsonObject record = m_record;
+    record.insert(LastCourseId, courseId);
+    if (!record.contains(PreparedRevision))
+        record.insert(PreparedRevision, m_state.revision);
+    return keepRecord(record);
 }
 
 bool OnlineDocument::write(
@@ -350,7 +389,7 @@ bool OnlineDocument::write(
         {QStringLiteral("edit"), edit}};
     const QByteArray line = QJsonDocument(change).toJson(QJsonDocument::Compact) + '\n';
     DocumentState next = m_state;
-    if (!next.add(change, line.size()) || !moveHome())
+    if (!next.add(change, line.size()) || !moveHome() || !noteCourse(author.courseId))
         return false;
     // Behind the last whole change: the cloud, or the room on the disk, may have ended in the middle of one.
     QFile file(m_folder + QLatin1Char('/') + m_key);

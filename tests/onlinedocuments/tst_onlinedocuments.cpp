@@ -1,11 +1,13 @@
 #include <support/relay.h>
 #include <support/testmember.h>
 
+#include <cloud/clouddata.h>
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
 
 #include <QDeadlineTimer>
+#include <QDir>
 #include <QJsonDocument>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -119,7 +121,13 @@ public:
     TestOnlineDocuments() { qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit()); }
 
 private slots:
-    void initTestCase() { startCloud(0); }
+    void init()
+    {
+        m_cloud.reset();
+        for (const char *kept : {"documents", "texts"}) // by other classes
+            QDir(CloudData::path(kept)).removeRecursively();
+        startCloud(0);
+    }
     void classWritesANewOne();
     void eachNewOneIsItsOwn();
     void whoBeginsOneGoesOnInIt();
@@ -130,6 +138,7 @@ private slots:
     void lastWordsReachTheOthers();
     void refusedWordsWaitForTheirWriter();
     void whoOnlyWatchesWritesNowhereElse();
+    void anotherClassSeesNothingUnasked();
     void scrollsTogether();
     void smallWindowsShowWhatSheWritesAndPointsAt();
     void endlessWordHoldsNobodyUp();
@@ -512,8 +521,6 @@ void TestOnlineDocuments::nothingTypedIsLost()
     Document later(again);
     WAIT_FOR(later.isReady() && later.text().left(6).contains('F') && student.text() == later.text());
     WAIT_FOR(student.shows("name") == "Our trip");
-    later.rename("Field trip"); // for the other tests
-    WAIT_FOR(student.shows("name") == "Field trip");
 }
 
 // A student writes while the service is away and the teacher closes the document. He never opens it again.
@@ -590,7 +597,6 @@ void TestOnlineDocuments::refusedWordsWaitForTheirWriter()
     clara.ask("open", {{"file", Sample}});
     WAIT_FOR(teacher.isReady() && student.isReady() && student.mayWrite());
     WAIT_FOR(teacher.text().count("refused words ") == 1 && student.text() == teacher.text());
-    letOthers(Write, teacher, clara); // for the next test
 }
 
 // He has opened it from "My files", too.
@@ -612,6 +618,36 @@ void TestOnlineDocuments::whoOnlyWatchesWritesNowhereElse()
     WAIT_FOR(isReadOnly(true));
     teacher.ask("close");
     WAIT_FOR(isReadOnly(false));
+}
+
+void TestOnlineDocuments::anotherClassSeesNothingUnasked()
+{
+    struct Lesson
+    {
+        QString room;
+        const char *answer; // empty: nobody asks
+        const char *found; // the class whose words are there
+    };
+    const char *copy = "Copy for this class";
+    for (const Lesson &lesson :
+        std::vector<Lesson>{{"7a", "", ""}, {"7b", copy, ""}, {"7b", copy, "7b"}, {"7c", "Show it", "7a"}}) {
+        TestMember clara(0, *m_cloud, {"--room=" + lesson.room});
+        Document document(clara);
+        clara.tell("open", {{"file", Sample}});
+        if (*lesson.answer) {
+            QTRY_VERIFY(clara.ask("dialog").isObject());
+            clara.takePicture("online document of another class");
+            clara.tell("press", {{"button", lesson.answer}});
+        }
+        WAIT_FOR(document.isReady());
+        for (const QString room : {"7a", "7b", "7c"})
+            QCOMPARE(document.text().contains(room), room == lesson.found);
+        QCOMPARE(document.title(), lesson.answer == copy ? "Field trip 7b.edoc" : Sample);
+        QVERIFY(document.type(lesson.room));
+        WAIT_FOR(document.text().contains(lesson.room) && document.shows("state") == "Everything is saved");
+        document.ask("close");
+        WAIT_FOR(document.id().isEmpty());
+    }
 }
 
 void TestOnlineDocuments::scrollsTogether()

@@ -228,8 +228,12 @@ private:
     {
         note(QString("the teacher opens what belongs to \"%1\"").arg(kind.name));
         kind.open(*m_members[Teacher]);
+        const auto isOpen = [&](int seat) {
+            answerBoxes(); // earlier lessons may have written there
+            return !idOf(kind, seat).isEmpty();
+        };
         for (int seat = Teacher; seat <= Student; ++seat)
-            QTRY_VERIFY2(!idOf(kind, seat).isEmpty(), kind.name);
+            QTRY_VERIFY2(isOpen(seat), kind.name);
     }
 
     const Kind &anyKind() { return *m_kinds[size_t(m_random.bounded(KindsAtOnce))]; }
@@ -380,7 +384,7 @@ private:
                          .arg(seat)
                          .arg((box["texts"].toVariant().toStringList() + buttons).join(" | ")));
                 QString answer = buttons.last();
-                for (const char *saves : {"Save", "Yes"}) {
+                for (const char *saves : {"Save", "Yes", "Show it"}) {
                     if (buttons.contains(saves))
                         answer = saves;
                 }
