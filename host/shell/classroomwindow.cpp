@@ -183,54 +183,56 @@ void ClassroomWindow::joinClass()
 // The class ends soon after its last member has left, and with it what was written there.
 bool ClassroomWindow::mayLeave()
 {
-    if (!isInClass())
-        return true;
-    const bool isLast = ClassBoard::isLastHere();
-    const bool isLastToKeep = isLast || Model::getInstance()->isLastToKeep(); // students may not know of it
-    const std::vector<UnsavedBoard> boards = m_board->unsaved();
-    const QStringList others = m_courseware->unkeptWork();
-    const bool losesClosed = isLast && m_board->hasUnseenDrawings();
-    const QStringList entries
-        = isLastToKeep ? QStringList() : m_courseware->ownEntries(); // else they are among the others
-    if (boards.empty() && !losesClosed && !(isLastToKeep && !others.isEmpty()) && entries.isEmpty())
-        return true;
+    LostWork told;
+    while (isInClass()) { // all goes on while a question is open
+        const std::vector<UnsavedBoard> boards = m_board->unsaved();
+        const LostWork lost = lostWith(boards);
+        if (!lost.isMoreThan(told))
+            break;
+        const QPointer<ClassroomWindow> self(this);
+        const int answer = askToLeave(lost);
+        if (!self || (answer != QMessageBox::Save && answer != QMessageBox::Yes))
+            return false;
+        if (answer == QMessageBox::Save && isInClass() && !m_board->save(boards))
+            return false;
+        told = lost;
+    }
+    return true;
+}
 
-    const QString between = QStringLiteral("”, “");
-    QStringList names;
+LostWork ClassroomWindow::lostWith(const std::vector<UnsavedBoard> &boards) const
+{
+    LostWork lost;
     for (const UnsavedBoard &board : boards)
-        names.append(board.poster.name);
-    const QStringList &lost = !boards.empty() ? names : isLastToKeep ? others : entries;
-    const char *const question = !boards.empty()
-        ? (isLast ? "ID_Desktop_LeaveLosesWork" : "ID_Desktop_LeaveLosesDrawings")
-        : isLast       ? "ID_Desktop_LeaveLosesAll"
-        : isLastToKeep ? "ID_Desktop_LeaveLosesLater"
-                       : "ID_Desktop_LeaveLosesEntries";
-    QString text
-        = lost.isEmpty() ? qtTrId("ID_Desktop_LeaveLosesClosed") : qtTrId(question).arg(lost.join(between));
-    if (!boards.empty() && !others.isEmpty())
-        text += QLatin1Char(' ') + qtTrId("ID_Desktop_OnlyBoardsSaved").arg(others.join(between));
-    if (!lost.isEmpty() && losesClosed)
-        text += QLatin1Char(' ') + qtTrId("ID_Desktop_ClosedAreLost");
-    text += QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave");
+        lost.boards.append(board.poster.name);
+    lost.typed = m_courseware->ownEntries();
+    lost.isLastHere = ClassBoard::isLastHere();
+    lost.hasClosed = lost.isLastHere && m_board->hasUnseenDrawings();
+    if (lost.isLastHere || Model::getInstance()->isLastToKeep()) { // else others go on with it
+        lost.others = m_courseware->unkeptWork();
+        for (const QString &page : lost.typed)
+            lost.others.removeOne(page);
+    }
+    return lost;
+}
+
+int ClassroomWindow::askToLeave(const LostWork &lost)
+{
+    const bool canSave = !lost.boards.isEmpty();
     KvoMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
-    if (!boards.empty())
+    if (canSave)
         buttons |= QMessageBox::Save;
     const QPointer<KvoMessageBox> box = new KvoMessageBox(this, KvoMessageBox::Classroom,
-        qtTrId("ID_Question"), text, buttons, boards.empty() ? QMessageBox::No : QMessageBox::Save);
-    if (!boards.empty()) {
+        qtTrId("ID_Question"), lost.text() + QLatin1Char(' ') + qtTrId("ID_Desktop_ReallyLeave"), buttons,
+        canSave ? QMessageBox::Save : QMessageBox::No);
+    if (canSave) {
         box->button(QMessageBox::Save)->setText(qtTrId("ID_Desktop_SaveDrawings"));
         box->button(QMessageBox::Yes)->setText(qtTrId("ID_Desktop_Leave"));
         box->button(QMessageBox::No)->setText(qtTrId("ID_Cancel"));
     }
     const int answer = box->exec();
-    if (!box)
-        return false; // the window has gone meanwhile
     delete box;
-    if (answer != QMessageBox::Save && answer != QMessageBox::Yes)
-        return false;
-    if (!isLast && ClassBoard::isLastHere())
-        return mayLeave(); // the others have gone meanwhile: all is lost now that isn't saved
-    return answer == QMessageBox::Yes || !isInClass() || m_board->save(boards);
+    return answer;
 }
 
 void ClassroomWindow::leaveClass()

@@ -2,6 +2,7 @@
 
 #include "classroommgr.h"
 #include "coursewarehost.h"
+#include "lostwork.h"
 
 #include <LinkEngine/classroomsession.h>
 #include <WebRelayEngine/fileuploadmanager.h>
@@ -10,6 +11,7 @@
 #include <QWidget>
 
 #include <memory>
+#include <vector>
 
 class BoardPalette;
 class ClassBoard;
@@ -20,6 +22,7 @@ class LeftPage;
 class MainMenuBar;
 class QMenu;
 class Toast;
+struct UnsavedBoard;
 
 // The client's window: the class while the user is in it, else the way back.
 class ClassroomWindow final : public QWidget
@@ -62,6 +65,8 @@ protected:
 private:
     void followClass();
     bool mayLeave(); // asks when something would be lost
+    LostWork lostWith(const std::vector<UnsavedBoard> &boards) const; // and those boards
+    int askToLeave(const LostWork &lost); // the button
     void showBoard(const QString &name);
     void updateAuthority();
     bool putAway();

@@ -9,6 +9,7 @@
 #include <shell/clouddiskpanel.h>
 #include <shell/filelist.h>
 #include <shell/fileplaces.h>
+#include <shell/lostwork.h>
 #include <shell/posters.h>
 #include <shell/seatstrip.h>
 #include <shell/shellstyle.h>
@@ -47,6 +48,8 @@
 #include <csignal>
 #include <set>
 
+Q_DECLARE_METATYPE(LostWork)
+
 class TestDesktop : public QObject
 {
     Q_OBJECT
@@ -68,6 +71,8 @@ private slots:
     void cloudOutlivesItsUsers();
     void memberComesAndGoes();
     void lastOneWhoLeavesIsAsked();
+    void asksAgainOnlyAboutMore_data();
+    void asksAgainOnlyAboutMore();
     void lastTeacherHearsWhatIsLost();
     void drawingsCanBeTakenHome();
     void savedBoardKeepsWhatOthersRubOut();
@@ -392,23 +397,60 @@ void TestDesktop::lastOneWhoLeavesIsAsked()
     }
 }
 
-// Students go on without her, and know nothing of it.
+void TestDesktop::asksAgainOnlyAboutMore_data()
+{
+    QTest::addColumn<LostWork>("told");
+    QTest::addColumn<LostWork>("lost");
+    QTest::addColumn<bool>("isAsked");
+    const LostWork nothing, board{{"Rivers"}, {}, {}}, document{{}, {"Trip.pdf"}, {}};
+    const auto alone = [](LostWork work) {
+        work.isLastHere = true;
+        return work;
+    };
+    QTest::newRow("nothing is lost") << nothing << alone(nothing) << false;
+    QTest::newRow("only what he has typed") << nothing << LostWork{{}, {}, {"Browser"}} << true;
+    QTest::newRow("the others have gone, and it is saved") << board << alone(nothing) << false;
+    QTest::newRow("the others have gone, and nobody saves it") << board << alone(board) << true;
+    QTest::newRow("nobody could save it anyway") << document << alone(document) << false;
+    QTest::newRow("there is another one of that name")
+        << board << LostWork{{"Rivers", "Rivers"}, {}, {}} << true;
+    LostWork closed = alone(nothing);
+    closed.hasClosed = true;
+    QTest::newRow("what the others would have saved") << nothing << closed << true;
+}
+
+void TestDesktop::asksAgainOnlyAboutMore()
+{
+    QFETCH(const LostWork, told);
+    QFETCH(const LostWork, lost);
+    QTEST(lost.isMoreThan(told), "isAsked");
+}
+
+// Students go on without her, and know nothing of it. They may leave while she reads.
 void TestDesktop::lastTeacherHearsWhatIsLost()
 {
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample());
     TestMember teacher(0, cloud), student(1, cloud);
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    const QJsonObject line{{"colour", "#ff0000"}, {"place", QJsonArray{0.3, 0.3}}};
+    teacher.ask("drawLine", line);
     teacher.ask("open", {{"file", "The water cycle.pdf"}});
     FirstWindow document(teacher);
     QTRY_VERIFY(!document.id().isEmpty());
     QTRY_VERIFY(document.ask("document").toObject()["pages"].toInt() > 0);
-    QVERIFY(document.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.3, 0.3}}}).toBool());
+    QVERIFY(document.ask("drawLine", line).toBool());
     teacher.tell("click", {{"widget", "leaveButton"}});
     QTRY_VERIFY(!teacher.ask("dialog").isNull());
+    const QString question = teacher.ask("dialog")["texts"].toVariant().toStringList().join(' ');
+    QVERIFY2(question.contains("Class board") && question.contains("water cycle"), qPrintable(question));
     teacher.takePicture("drawings on a document");
     student.ask("click", {{"widget", "leaveButton"}});
     QVERIFY(!student.state("inClass").toBool());
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    teacher.tell("press", {{"button", "Save boards and leave"}});
+    QTRY_VERIFY(!teacher.state("inClass").toBool()); // one answer is enough
+    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
 }
 
 // The others go on, and the class ends without the teacher who has opened the picture.
