@@ -104,8 +104,10 @@ HomeworkBoards::HomeworkBoards(const ICoursewareMgr &files)
         [this](const QString &fileId, const QString &path, const QString &copy) {
             handIn(fileId, path, copy, true);
         });
-    for (const QString &note : waitingNotes())
-        handInWaiting(note);
+    m_again.setSingleShot(true);
+    m_again.setInterval(AgainMs);
+    connect(&m_again, &QTimer::timeout, this, &HomeworkBoards::handInWaiting);
+    handInWaiting();
 }
 
 QJsonArray HomeworkBoards::withWaiting(QJsonArray files)
@@ -129,24 +131,27 @@ QJsonArray HomeworkBoards::withWaiting(QJsonArray files)
     return files;
 }
 
-void HomeworkBoards::handInWaiting(const QString &note)
+void HomeworkBoards::handInWaiting()
 {
-    auto lock = std::make_unique<ProgramLock>(note + LockEnd);
-    if (lock->isTaken())
-        return; // this program or another one is handing it in
-    const QStringList lines = linesOf(note);
-    const QString board = lines.value(1);
-    if (isOpen(board)) {
-        QTimer::singleShot(AgainMs, this, [this, note] { handInWaiting(note); });
-        return;
+    const QStringList waiting = waitingNotes();
+    for (const QString &note : waiting) {
+        auto lock = std::make_unique<ProgramLock>(note + LockEnd);
+        if (lock->isTaken())
+            continue; // this program or another one is handing it in
+        const QStringList lines = linesOf(note);
+        const QString board = lines.value(1);
+        if (isOpen(board))
+            continue;
+        const bool isOurs = QFile::remove(note);
+        lock.reset();
+        if (!isOurs || !QFile::exists(board)) // he has done so himself, or let it go
+            continue;
+        if (lines.value(2) != board)
+            QFile::remove(lines.value(2)); // the program has died over it
+        handIn(lines.first(), board, board, false);
     }
-    const bool isOurs = QFile::remove(note);
-    lock.reset();
-    if (!isOurs || !QFile::exists(board)) // he has done so himself, or let it go
-        return;
-    if (lines.value(2) != board)
-        QFile::remove(lines.value(2)); // the program has died over it
-    handIn(lines.first(), board, board, false);
+    if (!waiting.isEmpty())
+        m_again.start();
 }
 
 void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QString &copy, bool isFirst)
@@ -164,14 +169,15 @@ void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QS
             QFile::remove(note);
             if (path != copy)
                 QFile::remove(path);
-            if (QFileInfo(copy).lastModified() == copied) // else he has saved the board again since
+            // Else he has saved the board again since, or may do so.
+            if (QFileInfo(copy).lastModified() == copied && !isOpen(copy))
                 QFile::remove(copy);
             emit ImSignalObject::instance()->signalRefreshCloudDisk();
         } else {
             keep(fileId, path, copy);
         }
         if (self && !isSaved)
-            QTimer::singleShot(AgainMs, self, [self, note] { self->handInWaiting(note); });
+            self->m_again.start();
         if (self && (isSaved || isFirst))
             emit self->notice(isSaved ? whatBecame(name, answer->getDataJsonObject())
                                       : qtTrId("ID_Desktop_NotHandedIn").arg(name));

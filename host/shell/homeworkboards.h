@@ -2,6 +2,7 @@
 
 #include <QJsonArray>
 #include <QObject>
+#include <QTimer>
 
 class ICoursewareMgr;
 
@@ -22,6 +23,8 @@ signals:
     void notice(const QString &text); // what became of one
 
 private:
-    void handInWaiting(const QString &note);
+    void handInWaiting();
     void handIn(const QString &fileId, const QString &path, const QString &copy, bool isFirst);
+
+    QTimer m_again; // runs while boards wait
 };
