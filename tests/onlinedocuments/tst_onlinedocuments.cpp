@@ -648,6 +648,15 @@ void TestOnlineDocuments::anotherClassSeesNothingUnasked()
         document.ask("close");
         WAIT_FOR(document.id().isEmpty());
     }
+
+    TestMember clara(0, *m_cloud, {"--room=7d"}), mia(1, *m_cloud, {"--room=7d"});
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(mia.state("authority").toBool());
+    Document document(mia);
+    mia.ask("open", {{"file", Sample}}); // whose words those are, a student doesn't decide
+    WAIT_FOR(document.isReady());
+    QCOMPARE(document.title(), QString("Field trip 7d.edoc"));
+    QVERIFY(!document.text().contains("7a"));
 }
 
 void TestOnlineDocuments::scrollsTogether()

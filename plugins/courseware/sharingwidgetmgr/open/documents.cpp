@@ -9,6 +9,7 @@
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "sharingwidgetmgr/windowfactory.h"
+#include "sharingwidgetmgr/windowfileid.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>
@@ -40,9 +41,12 @@ bool isOfOtherClass(const QJsonObject &document)
     return model && !last.isEmpty() && last != QString::number(model->getCourseId());
 }
 
-// Yes: this class sees what another one has written. No: it gets a copy, as it was before.
+// Yes: this class sees what another one has written. No: it gets a copy without that. Students don't decide
+// it: whose words those are, they needn't even know.
 int askHowToOpen(QWidget *parent, const QString &name)
 {
+    if (!Model::getInstance()->teaches())
+        return QMessageBox::No;
     auto *box = ThemeMessageBox<0>::create(parent, trId("ID_Question"),
         trId("ID_documenteditor_OtherClass").arg(name), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
     box->button(QMessageBox::Yes)->setText(trId("ID_documenteditor_ShowAll"));
@@ -50,7 +54,8 @@ int askHowToOpen(QWidget *parent, const QString &name)
     return box->exec();
 }
 
-// The one in which this class has written before, if there is one. scope: goes with the class.
+// The one in which this class has written before, if there is one. Whoever opens it, it is the author's:
+// all have it in one window. scope: goes with the class.
 void openCopy(SharingWidgetMgr *manager, QObject *scope, const FileKey &source, const QString &name)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -65,10 +70,7 @@ void openCopy(SharingWidgetMgr *manager, QObject *scope, const FileKey &source, 
             FileKey key = source;
             key.userFileId = userFileId;
             key.sourceId = fileId;
-            key.ownerUid = key.fileOwnerUid = uid;
-            key.sourceKind = FileKey::OwnDisk;
-            manager->createDocumentEditorWidget(
-                key, QStringLiteral("%1-%2").arg(userFileId).arg(uid), info, path, permission);
+            manager->createDocumentEditorWidget(key, windowFileId(key, uid, {}), info, path, permission);
         });
     };
     KvoHttpManager::noSetHeaderCommonPost(
