@@ -75,7 +75,7 @@
         <source></source>
         <translation>The extended screen has room for two files only. Close one of them first.</translation>
     </message>
-    <message id="ID_Sharing_UnsentBoard"><translation>This computer has a newer version of “%1” that isn't saved yet. You find it in “My files”.</translation></message>
+    <message id="ID_Sharing_UnsentBoard"><translation>What you last changed in “%1” isn't saved, so the class doesn't see it. Open it in “My files” to save it.</translation></message>
     <message id="ID_Sharing_OlderVersion">
         <source></source>
         <translation>“%1” has changed since it was opened. Close it and open it again to show the new version.</translation>

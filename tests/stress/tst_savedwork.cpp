@@ -6,6 +6,7 @@
 #include <cloud/cloudserver.h>
 #include <KvoBase/cloudapi.h>
 
+#include <QDirIterator>
 #include <QTemporaryDir>
 
 #include <atomic>
@@ -58,6 +59,18 @@ public:
         CloudRequest request;
         request.path = "courseware/" + name;
         return folder.answer(request).content();
+    }
+
+    // On that computer, whole.
+    bool hasUnsavedBoard(int seat) const
+    {
+        QDirIterator files(m_computers.filePath(QString::number(seat)), {"*.edb"}, QDir::Files,
+            QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            if (files.next().contains("/undecided/"))
+                return true;
+        }
+        return false;
     }
 
     static QString windowOf(const std::unique_ptr<TestMember> &member)
@@ -308,13 +321,13 @@ const std::vector<Way> Ways{
                 const auto before = lesson.start(0, {"--room=another class"});
                 QTRY_VERIFY(board.open(*before, "Rain.edb"));
                 QTRY_VERIFY(board.work(*before, "f0f3aa"));
-                QTest::qWait(5 * KeptMs); // boards are large
+                QTRY_VERIFY(lesson.hasUnsavedBoard(0));
                 before->kill();
             }
             lesson.open(*lesson.teacher, "Rain.edb");
             QTRY_VERIFY(lesson.teacher->ask("tips").toArray().contains(
-                "This computer has a newer version of “Rain.edb” that isn't saved yet. You find it in “My "
-                "files”."));
+                "What you last changed in “Rain.edb” isn't saved, so the class doesn't see it. Open it in "
+                "“My files” to save it."));
             lesson.teacher->takePicture("unsaved board in class");
         }},
     {"the last one who writes in an absent teacher's text loses his line or his program",
