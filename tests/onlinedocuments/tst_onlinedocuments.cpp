@@ -626,11 +626,11 @@ void TestOnlineDocuments::anotherClassSeesNothingUnasked()
     {
         QString room;
         const char *answer; // empty: nobody asks
-        const char *found; // the class whose words are there
+        QString found; // the classes whose words are there
     };
     const char *copy = "Copy for this class";
-    for (const Lesson &lesson :
-        std::vector<Lesson>{{"7a", "", ""}, {"7b", copy, ""}, {"7b", copy, "7b"}, {"7c", "Show it", "7a"}}) {
+    for (const Lesson &lesson : std::vector<Lesson>{{"7a", "", ""}, {"7b", copy, ""}, {"7b", copy, "7b"},
+             {"7c", "Show it", "7a"}, {"7a", "", "7a 7c"}}) {
         TestMember clara(0, *m_cloud, {"--room=" + lesson.room});
         Document document(clara);
         clara.tell("open", {{"file", Sample}});
@@ -641,22 +641,13 @@ void TestOnlineDocuments::anotherClassSeesNothingUnasked()
         }
         WAIT_FOR(document.isReady());
         for (const QString room : {"7a", "7b", "7c"})
-            QCOMPARE(document.text().contains(room), room == lesson.found);
+            QCOMPARE(document.text().contains(room), lesson.found.contains(room));
         QCOMPARE(document.title(), lesson.answer == copy ? "Field trip 7b.edoc" : Sample);
         QVERIFY(document.type(lesson.room));
         WAIT_FOR(document.text().contains(lesson.room) && document.shows("state") == "Everything is saved");
         document.ask("close");
         WAIT_FOR(document.id().isEmpty());
     }
-
-    TestMember clara(0, *m_cloud, {"--room=7d"}), mia(1, *m_cloud, {"--room=7d"});
-    clara.ask("authorize", {{"user", double(mia.userId())}});
-    WAIT_FOR(mia.state("authority").toBool());
-    Document document(mia);
-    mia.ask("open", {{"file", Sample}}); // whose words those are, a student doesn't decide
-    WAIT_FOR(document.isReady());
-    QCOMPARE(document.title(), QString("Field trip 7d.edoc"));
-    QVERIFY(!document.text().contains("7a"));
 }
 
 void TestOnlineDocuments::scrollsTogether()

@@ -18,6 +18,7 @@
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <LinkEngine/model.h>
 
+#include <QJsonArray>
 #include <QPushButton>
 
 namespace {
@@ -34,11 +35,12 @@ const bool opensFiles = FileOpeners::add(&CoursewareFileDetail::signalDocumentFi
         file.restoreFromPackage();
     });
 
+// Others have written there, and this class hasn't.
 bool isOfOtherClass(const QJsonObject &document)
 {
     const QPointer<Model> model = Model::getInstance();
-    const QString last = document.value(QStringLiteral("lastCourseId")).toString();
-    return model && !last.isEmpty() && last != QString::number(model->getCourseId());
+    const QJsonArray writers = document.value(QStringLiteral("courseIds")).toArray();
+    return model && !writers.isEmpty() && !writers.contains(QString::number(model->getCourseId()));
 }
 
 // Yes: this class sees what another one has written. No: it gets a copy without that. Students don't decide
