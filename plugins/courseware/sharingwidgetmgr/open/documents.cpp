@@ -45,12 +45,15 @@ bool isOfOtherClass(const QJsonObject &document)
 
 // Yes: this class sees what another one has written. No: it gets a copy without that. Students don't decide
 // it: whose words those are, they needn't even know.
-int askHowToOpen(QWidget *parent, const QString &name)
+int askHowToOpen(QWidget *parent, const QString &fileId, const QString &name)
 {
     if (!Model::getInstance()->teaches())
         return QMessageBox::No;
+    if (parent->findChild<KvoMessageBox *>(fileId))
+        return QMessageBox::NoButton; // a double click has opened it twice
     auto *box = ThemeMessageBox<0>::create(parent, trId("ID_Question"),
         trId("ID_documenteditor_OtherClass").arg(name), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    box->setObjectName(fileId);
     box->button(QMessageBox::Yes)->setText(trId("ID_documenteditor_ShowAll"));
     box->button(QMessageBox::No)->setText(trId("ID_documenteditor_CopyForClass"));
     return box->exec();
@@ -98,7 +101,7 @@ void SharingWidgetMgr::createDocumentEditorWidget(
     if (isOfOtherClass(dataObj)) {
         const QString name = dataObj.value(QStringLiteral("fileName")).toString();
         const QPointer<QObject> scope(m_classScope.get()); // the class may end meanwhile
-        const int answer = askHowToOpen(this, name);
+        const int answer = askHowToOpen(this, fileId, name);
         if (scope && answer == QMessageBox::No)
             openCopy(this, scope, fileKey, name);
         if (!scope || answer != QMessageBox::Yes || !m_opener.canOpenNew(fileId)) // others may have opened it
