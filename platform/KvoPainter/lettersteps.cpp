@@ -35,14 +35,14 @@ std::vector<ChangeText> LetterSteps::step(bool isAgain, const BoardItem &text, c
     std::vector<Step> &from = isAgain ? m_again : m_back;
     std::vector<Step> &to = isAgain ? m_back : m_again;
     std::vector<ChangeText> edits;
-    for (; edits.empty() && !from.empty(); from.pop_back()) // others have done it, or it was in another text
+    for (; edits.empty() && !from.empty(); from.pop_back()) // others have done it
         edits = inverse(from.back(), text, time);
+    m_lastWritten.invalidate();
     if (edits.empty())
         return edits;
     to.emplace_back();
     for (const ChangeText &edit : edits)
         add(to.back(), edit);
-    m_lastWritten.invalidate();
     return edits;
 }
 

@@ -8,13 +8,13 @@
 #include <set>
 #include <vector>
 
-// What somebody writes in texts goes back step by step, and comes again. The others' letters stay.
+// What somebody writes in a text goes back step by step, and comes again. The others' letters stay.
 class LetterSteps final
 {
 public:
     void wrote(const ChangeText &edit);
-    // What takes back the last step in this text, or does it again: without size and colour, the first one at
-    // this time and the others behind it.
+    // What takes back the last step, or does it again: without size and colour, the first one at this time
+    // and the others behind it.
     std::vector<ChangeText> step(bool isAgain, const BoardItem &text, const BoardId &time);
 
 private:

@@ -151,6 +151,8 @@ const BoardItem *TextHand::itemFor(const QPointF &place) const
 
 void TextHand::open(const BoardItem &text)
 {
+    if (text.id != m_text.id)
+        m_steps = {};
     m_text = text;
     m_lastWritten.invalidate();
     m_layer.document().setHidden(text.id, true);

@@ -50,7 +50,7 @@ private:
     std::unique_ptr<Editor> m_editor;
     BoardItem m_text; // as the editor has it; without an id until there is something on the board
     BoardId m_last; // letter at which the user has worked
-    LetterSteps m_steps;
+    LetterSteps m_steps; // in this text
     QElapsedTimer m_lastWritten; // in the open one, while it showed
     double m_lowest = 0; // what showed of its board, while another one shows
     bool m_isShowing = false; // what others have written

@@ -1220,6 +1220,14 @@ void TestBoard::othersLettersStay()
     for (const ChangeText &edit : others.step(false, text(), layer.document().nextId()))
         layer.edit(edit);
     QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!?"));
+
+    // In another text there is nothing to take back yet.
+    drag({{300, 250}});
+    QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier);
+    QTest::keyClicks(&board, "Spree");
+    QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier);
+    QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!?"));
+    QVERIFY(layer.document().items().rbegin()->second.text.isEmpty());
 }
 
 // All comes again when a broken line is back.
