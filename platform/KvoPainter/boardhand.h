@@ -45,7 +45,7 @@ public:
 
     bool isOn(const BoardLayer &layer) const { return &layer == &m_layer; }
     virtual void setSeen(bool) { } // while another layer shows, what is open goes on unseen
-    virtual void setEnabled(bool) { } // what is open waits while its user may not work on it
+    virtual void pause() { } // others have taken the tool: what is open waits for goOnWith()
 
     // From the board to the screen. Whether it is another one than before.
     bool setGround(const QTransform &ground) { return std::exchange(m_ground, ground) != ground; }

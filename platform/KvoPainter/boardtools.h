@@ -23,6 +23,7 @@ public:
     void setCurrentTool(const BoardToolBase &tool); // the user's choice
     void setOwnTool(QWidget *window, const BoardToolBase &tool = BoardToolBase());
     void setUsable(bool isUsable); // a member who may not write keeps the tool for later
+    bool isUsable() const { return m_isUsable; }
 
     void setFront(QWidget *window); // null: the class's own board
     void workOn(QWidget *window); // the user has pressed there

@@ -102,13 +102,7 @@ void BoardView::setEditable(bool on)
     if (on == m_editable)
         return;
     m_editable = on;
-    if (m_isAlone || !needsScrollNotice()) {
-        setBoardTool(m_tool);
-        return;
-    }
-    m_hand->setEnabled(on); // its writer goes on once he may again
-    setAttribute(Qt::WA_TransparentForMouseEvents, !on);
-    emit boardToolNewChanged(boardMode() != Board::Neutral);
+    setBoardTool(m_tool);
 }
 
 void BoardView::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights)
@@ -376,10 +370,25 @@ void BoardView::leaveText()
 void BoardView::setBoardTool(const BoardToolBase &tool)
 {
     m_tool = tool;
-    const bool isWaiting = !m_editable && needsScrollNotice();
-    if (!isWaiting && (!m_hand || isTextAway() || !m_hand->goOnWith(tool)))
+    if (isHeldBack() && m_hand && m_hand->isEditing())
+        m_hand->pause();
+    else if (!m_editable || !m_hand || !m_hand->goOnWith(tool))
         takeUpTool();
+    passInputThrough();
     emit boardToolNewChanged(boardMode() != Board::Neutral);
+}
+
+// Others have taken the tool from its user, and may give it back.
+bool BoardView::isHeldBack() const
+{
+    const bool hasNone = m_tool.mode == Board::Neutral && !BoardTools::instance()->isUsable();
+    return !m_isAlone && (!m_editable || hasNone);
+}
+
+// To what lies below, unless there is a tool.
+void BoardView::passInputThrough()
+{
+    setAttribute(Qt::WA_TransparentForMouseEvents, boardMode() == Board::Neutral && !m_isAlone);
 }
 
 int BoardView::boardMode() const
@@ -395,7 +404,7 @@ void BoardView::deleteSelection()
 
 int BoardView::keyBlockCount() const
 {
-    return m_hand ? m_hand->keyBlockCount() : 0;
+    return m_hand && boardMode() != Board::Neutral ? m_hand->keyBlockCount() : 0;
 }
 
 bool BoardView::hasItemAt(const QPoint &globalPos) const
@@ -434,7 +443,7 @@ bool BoardView::viewportEvent(QEvent *event)
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick:
     case QEvent::Wheel:
-        return m_hand || m_isAlone ? KvoPainter::viewportEvent(event) : passOn(event);
+        return boardMode() != Board::Neutral || m_isAlone ? KvoPainter::viewportEvent(event) : passOn(event);
     // The scene counts them, and gives its text no keys once it has heard of more that hide than that show.
     // Qt tells again when what lies around a hidden board is hidden, too.
     case QEvent::Show:
@@ -455,7 +464,7 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         KvoPainter::mousePressEvent(event); // in the text that is being written
         return;
     }
-    if (!m_hand || !m_editable || event->button() != Qt::LeftButton) {
+    if (!m_hand || event->button() != Qt::LeftButton) {
         event->ignore();
         return;
     }
@@ -539,7 +548,7 @@ void BoardView::inputMethodEvent(QInputMethodEvent *event)
 }
 
 // A text is finished once its writer goes on elsewhere, but not for another program or a menu, nor because
-// others cover the board.
+// others cover the board or switch it off.
 void BoardView::focusOutEvent(QFocusEvent *event)
 {
     KvoPainter::focusOutEvent(event);
@@ -549,7 +558,7 @@ void BoardView::focusOutEvent(QFocusEvent *event)
         return;
     // Another window gets the keys before this one is hidden.
     QTimer::singleShot(0, this, [this] {
-        if (needsScrollNotice() && isVisible() && !hasFocus())
+        if (needsScrollNotice() && isVisible() && isEnabled() && !hasFocus())
             beginBoardSwitch();
     });
 }
@@ -647,7 +656,7 @@ void BoardView::takeUpTool()
 {
     beginBoardSwitch();
     m_hand = newHand();
-    setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand && !m_isAlone);
+    passInputThrough();
     if (!m_hand)
         viewport()->unsetCursor();
     fitHand();

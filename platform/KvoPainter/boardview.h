@@ -116,6 +116,8 @@ private:
     void takeUpWaitingTool();
     bool isWorkedOn() const { return m_pressed || !m_otherHands.empty(); } // by any hand
     bool mustLeaveMarks() const;
+    bool isHeldBack() const;
+    void passInputThrough();
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
     void cancelPress();

@@ -176,11 +176,18 @@ void TextHand::finish()
     m_layer.endText(m_text.id);
 }
 
-// Another colour or size is for the text that is being written.
+// Another colour or size is for the text that is being written, if it is in sight.
 bool TextHand::goOnWith(const BoardToolBase &tool)
 {
-    if (!m_editor || tool.mode != Board::Text)
+    const bool isSame = tool.size == m_tool.size && tool.color == m_tool.color;
+    if (!m_editor || tool.mode != Board::Text || (!isSame && m_editor->opacity() == 0))
         return false;
+    if (!m_editor->isEnabled()) {
+        m_editor->setEnabled(true);
+        m_editor->setFocus();
+    }
+    if (isSame)
+        return true;
     const BoardToolBase former = std::exchange(m_tool, tool);
     const int size = tool.size == former.size ? m_editor->size() : qBound(1, tool.size, BoardLimits::Size);
     m_editor->setStyle(size, tool.color == former.color ? m_editor->color() : tool.color.rgba());
@@ -348,7 +355,7 @@ void TextHand::endComposing()
 
 bool TextHand::keyPress(const QKeyEvent &event)
 {
-    if (!m_editor)
+    if (!m_editor || !m_editor->isEnabled())
         return false;
     if (event.matches(QKeySequence::Undo))
         step(false);
@@ -372,15 +379,14 @@ void TextHand::setSeen(bool isSeen)
     m_editor->setOpacity(isSeen ? 1 : 0);
 }
 
-void TextHand::setEnabled(bool on)
+void TextHand::pause()
 {
-    if (!on) {
-        endComposing();
-        m_lastWritten.invalidate(); // if others remove the text now, no new one opens
-    }
-    m_editor->setEnabled(on);
-    if (on)
-        m_editor->setFocus();
+    if (!m_editor->isEnabled())
+        return;
+    endComposing();
+    m_lastWritten.invalidate(); // if others remove the text now, no new one opens
+    if (m_editor)
+        m_editor->setEnabled(false);
 }
 
 QRectF TextHand::cursorArea() const
@@ -412,6 +418,8 @@ double TextHand::lowerEdge() const
 // A text that grows over the lower edge of the board or page moves up: the others wouldn't see its end.
 void TextHand::stayInView()
 {
+    if (!m_editor->isEnabled())
+        return; // nobody would hear of it
     const double top = m_editor->y();
     const double firstLine = top + m_editor->size(); // where its user has pressed
     const double page = m_pageHeight > 0 ? std::floor(firstLine / m_pageHeight) : 0;

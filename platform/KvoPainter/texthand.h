@@ -27,7 +27,7 @@ public:
     QRectF cursorArea() const override;
     QCursor cursor() const override { return Qt::IBeamCursor; }
     void setSeen(bool isSeen) override;
-    void setEnabled(bool on) override;
+    void pause() override;
 
 private:
     class Editor;

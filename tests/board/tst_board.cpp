@@ -1358,13 +1358,31 @@ void TestBoard::changesTheTextThatIsWritten()
         QTest::keyClicks(m_board, "!");
     }
     // Others take the right to write away, which takes the tool along, and give it back.
-    m_board->setEditable(false);
-    m_board->setBoardTool(BoardToolBase());
+    BoardTools *tools = BoardTools::instance();
+    tools->setCurrentTool(BoardToolText(36, Qt::green));
+    m_board->setClassroomBoard(true);
+    tools->setUsable(false);
     QTest::keyClicks(m_board, "?");
-    m_board->setEditable(true);
-    choose(Qt::green, 36);
+    QTest::keyClick(m_board, Qt::Key_Z, Qt::ControlModifier);
+    tools->setUsable(true);
     QTest::keyClicks(m_board, "!");
-    QCOMPARE(written(), QString("!goldfishes!!#00ff00 36"));
+    m_board->registerBoardName("page-1", 3, true);
+    m_board->leaveText();
+    m_board->registerBoardName("page-2", 3, true);
+    tools->setUsable(false);
+    tools->setUsable(true);
+    QTest::keyClicks(m_board, "!");
+    m_board->registerBoardName("page-1", 3, true);
+    QCOMPARE(written(), QString("!goldfishes!!!#00ff00 36"));
+
+    // He has chosen another tool on a board where nobody may write.
+    drag({{70, 100}});
+    m_board->setEditable(false);
+    tools->setCurrentTool(pen());
+    QVERIFY(m_board->needsScrollNotice());
+    m_board->setEditable(true);
+    QVERIFY(!m_board->needsScrollNotice());
+    tools->setCurrentTool(BoardToolBase());
 }
 
 void TestBoard::textThatGrowsStaysInView()
