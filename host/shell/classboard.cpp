@@ -181,14 +181,15 @@ ClassBoard::ClassBoard(QWidget *parent)
             fetchToSave();
         follow();
     });
-    connect(m_painter, &KvoXPainter::dataModified, this, [this] {
+    // The view goes along with a text: only while that is written, and its board shows.
+    const auto keepPage = [this] {
+        if (!m_painter->needsScrollNotice() || m_painter->isTextAway())
+            m_painter->gotoPage(m_page);
+    };
+    connect(m_painter, &KvoXPainter::currentPageChanged, this, keepPage);
+    connect(m_painter, &KvoXPainter::dataModified, this, [this, keepPage] {
         m_bar->setPage(m_page, m_painter->pageCount());
-        if (!m_painter->needsScrollNotice())
-            m_painter->gotoPage(m_page); // it has gone along with a text
-    });
-    connect(m_painter, &KvoXPainter::currentPageChanged, this, [this] {
-        if (m_painter->isTextAway())
-            m_painter->gotoPage(m_page); // else it would go along with a text on another board
+        keepPage();
     });
 
     KvoGesture::grab(this, KvoGesture::HorizontalSwipe);
@@ -202,6 +203,8 @@ ClassBoard::ClassBoard(QWidget *parent)
         tell(Posters::showing(key));
     });
     connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
+        if (key == m_shown)
+            m_painter->beginBoardSwitch(); // so has who takes it off
         // For when it hangs there again. What else was rubbed out isn't in the way of who saves it now.
         m_painter->bringFileBack(DrawingChannel + key, true);
         const Poster *poster = m_posters.find(key);
