@@ -204,7 +204,12 @@ void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
     QTRY_VERIFY(!lookAlike(picture(teacher), before));
     anna.takePicture("corrected text");
     anna.ask("keyboard", {{"text", "!"}});
+    teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", false}});
+    QTRY_VERIFY(!anna.state("authority").toBool());
+    letDraw(teacher, anna);
+    anna.ask("keyboard", {{"text", "?"}});
     anna.ask("endText");
+    QCOMPARE(anna.ask("boardContent", Window).toArray().first().toString(), QString("Hello!? Anna"));
     QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
     for (TestMember *member : {&teacher, &anna, &ben})
         QCOMPARE(linesOn(picture(*member)), 1);
