@@ -63,39 +63,28 @@ SkizzePenTracker *SkizzePenTracker::instance()
 }
 
 SkizzePenTracker::SkizzePenTracker()
+    : m_typing([this](const QWidget *widget) { return windowAround(widget); })
 {
     qApp->installEventFilter(this);
     connect(&m_typing, &TypingGuard::waitsForPress, this, &SkizzePenTracker::waitsForPress);
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &place) {
-        if (QWidget *window = windowAround(QApplication::widgetAt(place)))
-            m_typing.choose(window);
-    });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
+        [this](QWindow *, const QPoint &place) { m_typing.onPressed(QApplication::widgetAt(place)); });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *before, const QWidget *) {
         if (m_isByOthers && before)
-            m_typing.onKeysTaken(before, windowAround(before));
+            m_typing.onKeysTaken(before);
     });
 }
 
 void SkizzePenTracker::updateCoursewareWidget(const QList<QWidget *> &windows)
 {
     const QWidget *topBefore = topmost();
-    const QPointer<QWidget> chosen = m_typing.chosen();
-    const bool hasLeft = chosen && m_windows.contains(chosen) && !windows.contains(chosen);
     m_windows.clear();
     m_windows.reserve(windows.size());
     for (QWidget *window : windows)
         m_windows.append(window);
 
-    if (topmost() != topBefore || hasLeft)
-        choose(topmost());
     if (topmost() != topBefore || (m_active && !windows.contains(m_active)))
         setActive(topmost());
-}
-
-void SkizzePenTracker::choose(QWidget *window)
-{
-    if (!m_isByOthers)
-        m_typing.choose(window);
 }
 
 QWidget *SkizzePenTracker::windowAround(const QWidget *widget) const
@@ -121,7 +110,7 @@ void SkizzePenTracker::setActive(QWidget *window)
 
 void SkizzePenTracker::pressPenButton(Button button, bool twice)
 {
-    m_typing.onPressed();
+    m_typing.end();
     switch (button) {
     case PageUp:
         if (m_active)
@@ -132,7 +121,6 @@ void SkizzePenTracker::pressPenButton(Button button, bool twice)
             emit twice ? coursewarePageDownDblClicked(m_active) : coursewarePageDownClicked(m_active);
         break;
     case NextCourseware:
-        choose(topmost()); // there may be no other
         emit nextCoursewareRequest();
         setActive(topmost());
         break;
@@ -149,16 +137,15 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
     // Other events also go to objects of the browser, of which a sanitizer doesn't know the type.
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
     const bool isPress = event->type() == QEvent::MouseButtonPress;
-    const bool isTouchOrWheel = event->type() == QEvent::TouchBegin || event->type() == QEvent::Wheel;
-    if ((!isKey && !isPress && !isTouchOrWheel) || !watched->isWindowType())
+    const bool isWheel = event->type() == QEvent::Wheel; // ends a text on a board
+    if ((!isKey && !isPress && !isWheel) || !watched->isWindowType())
         return false;
 
     if (isKey) {
         auto *key = static_cast<QKeyEvent *>(event);
-        return m_typing.holdsBack(*key, watched, windowAround(QApplication::focusWidget()))
-            || onKey(key, turnedFrom(static_cast<QWindow *>(watched)));
+        return m_typing.holdsBack(*key, watched) || onKey(key, turnedFrom(static_cast<QWindow *>(watched)));
     }
-    m_typing.onPressed();
+    m_typing.end();
     if (isPress && !m_windows.isEmpty())
         onPressed(static_cast<QMouseEvent *>(event)->globalPos());
     return false;

@@ -22,20 +22,18 @@ public:
 
     // The windows that are shown now, the top-most last.
     void updateCoursewareWidget(const QList<QWidget *> &windows);
-    // While the result lives, other members arrange them. What they bring to the top isn't for letters yet.
+    // While the result lives, other members arrange them. Who is about to write may not have seen it.
     [[nodiscard]] QScopedValueRollback<bool> followOthers()
     {
         return QScopedValueRollback<bool>(m_isByOthers, true);
     }
-    // The user has asked for it, wherever it was. In full screen the one shown need not be the top-most.
-    void choose(QWidget *window);
-    void endTyping() { m_typing.onPressed(); }
+    void endWriting() { m_typing.end(); } // the user has asked for another window
     // The one that shows on the extended screen, for the keys that are pressed there.
     void setExtendedWidget(QWidget *window) { m_extended = window; }
     // False after a press beside the windows, on the classroom's own board.
     bool isActiveOnCourseware() const { return m_active; }
     // The user has typed there, and pressed or scrolled nowhere since.
-    bool isWritingIn(QWidget *focused) const { return m_typing.isTypingIn(textWithKeys(focused)); }
+    bool isWritingIn(QWidget *focused) const { return m_typing.isWritingIn(textWithKeys(focused)); }
 
     // For the driver of the pen.
     enum Button { PageUp, PageDown, NextCourseware, MinRestore };
@@ -50,7 +48,7 @@ signals:
     void coursewareWatchedKeyPressed(QWidget *window, QKeyEvent *event);
     void coursewareWatchedKeyReleased(QWidget *window, QKeyEvent *event);
     void videowidgetKeyPressed(QKeyEvent *event);
-    void waitsForPress(QWidget *window); // somebody types there who hasn't chosen it
+    void waitsForPress(QWidget *window); // somebody types there who was writing elsewhere
 
     void coursewarePageUpClicked(QWidget *window);
     void coursewarePageUpDblClicked(QWidget *window);

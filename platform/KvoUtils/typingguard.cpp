@@ -17,86 +17,72 @@ static bool leavesWindow(const QKeyEvent &event)
     return isTab && event.modifiers() & Qt::ControlModifier;
 }
 
-// With another key only: it says nothing about where the user looks.
-static bool isModifier(const QKeyEvent &event)
-{
-    switch (event.key()) {
-    case Qt::Key_Shift:
-    case Qt::Key_Control:
-    case Qt::Key_Alt:
-    case Qt::Key_AltGr:
-    case Qt::Key_Meta:
-    case Qt::Key_CapsLock:
-        return true;
-    default:
-        return false;
-    }
-}
+TypingGuard::TypingGuard(CoursewareAround coursewareAround)
+    : m_coursewareAround(std::move(coursewareAround))
+{ }
 
-// Of a text. Where there is none, a blank would turn the pages of the whole class.
-static bool isLetter(const QKeyEvent &event)
+bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
-    const QChar letter = event.text().isEmpty() ? QChar() : event.text().at(0);
-    return letter.isPrint() || letter == '\b' || letter == '\r';
-}
-
-bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window, QWidget *courseware)
-{
+    constexpr ulong PauseMs = 1000;
     if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
         return false;
     if (leavesWindow(event)) {
-        m_isTyping = false;
+        end();
         return false;
     }
     if (m_window == window)
         goBackToText();
-    if (isModifier(event))
-        return false;
-    const bool hasPaused = hasPausedBefore(event); // and has seen what is in front now
+
     const QWidget *text = textWithKeys(QApplication::focusWidget());
-    const bool isUnasked = m_isTyping && text && courseware && courseware != m_chosen && text != m_text;
-    const bool isTaken = m_isTyping && m_window == window && isTakenAway();
-    const bool isForFront = hasPaused && (text || !isLetter(event));
-    const bool isChosen = text && courseware;
-    if (isUnasked ? !event.text().isEmpty() : isTaken && !isForFront && !isChosen) {
-        if (event.key() == Qt::Key_Escape) { // for users without a mouse
-            m_isTyping = false;
-            if (isUnasked)
-                m_chosen = courseware;
-        } else if (isUnasked && hasPaused) {
+    QWidget *courseware = m_coursewareAround(text);
+    const bool isElsewhere = text ? courseware && courseware != m_courseware : isTakenAway();
+    const bool isHeldBack = m_isWriting && m_window == window && isElsewhere;
+    const bool isLetter = !event.text().isEmpty(); // or changes a text in another way
+    if (isHeldBack && !isLetter && event.timestamp() > m_lastKey + PauseMs)
+        return false; // he has seen what is in front
+
+    m_lastKey = event.timestamp();
+    if (isHeldBack) {
+        if (event.key() == Qt::Key_Escape) // for users without a mouse
+            end();
+        else if (text && isLetter)
             emit waitsForPress(courseware);
-        }
-        return true;
+    } else if (event.type() == QEvent::KeyPress) {
+        m_window = window;
+        follow(QApplication::focusWidget());
+        // Once more when the key has done its work: it may have ended the text.
+        const auto followOn = [this] {
+            if (m_isWriting)
+                follow(QApplication::focusWidget());
+        };
+        QMetaObject::invokeMethod(this, followOn, Qt::QueuedConnection);
     }
-    if (event.type() != QEvent::KeyPress || isUnasked)
-        return false;
-    m_window = window;
-    follow();
-    // Once more when the key has done its work: it may have ended the text.
-    const auto followOn = [this] {
-        if (m_isTyping)
-            follow();
-    };
-    QMetaObject::invokeMethod(this, followOn, Qt::QueuedConnection);
-    return false;
+    return isHeldBack;
 }
 
-void TypingGuard::onKeysTaken(QWidget *focused, const QWidget *courseware)
+void TypingGuard::onPressed(const QWidget *widget)
 {
-    const bool isUnasked = courseware && courseware != m_chosen;
-    if (m_isTyping || isUnasked || !textWithKeys(focused))
+    end();
+    if (QWidget *courseware = m_coursewareAround(widget))
+        m_courseware = courseware;
+}
+
+void TypingGuard::onKeysTaken(QWidget *focused)
+{
+    const QWidget *courseware = m_coursewareAround(focused);
+    if (m_isWriting || (courseware && courseware != m_courseware))
         return;
-    const QObject *window = focused->window()->windowHandle();
-    m_window = window;
-    setText(textWithKeys(focused));
-    m_isTyping = true;
+    m_window = focused->window()->windowHandle();
+    follow(focused);
 }
 
-void TypingGuard::follow()
+void TypingGuard::follow(QWidget *focused)
 {
-    setText(textWithKeys(QApplication::focusWidget()));
-    m_wasHidden = false;
-    m_isTyping = m_text;
+    setText(textWithKeys(focused));
+    if (m_text)
+        m_courseware = m_coursewareAround(m_text);
+    m_hasLostKeys = false;
+    m_isWriting = m_text;
 }
 
 void TypingGuard::setText(QWidget *text)
@@ -112,7 +98,7 @@ void TypingGuard::setText(QWidget *text)
 
 bool TypingGuard::eventFilter(QObject *, QEvent *event)
 {
-    m_wasHidden |= event->type() == QEvent::Hide;
+    m_hasLostKeys |= event->type() == QEvent::Hide;
     if (event->type() == QEvent::Show)
         QMetaObject::invokeMethod(this, &TypingGuard::goBackToText, Qt::QueuedConnection);
     return false;
@@ -120,9 +106,9 @@ bool TypingGuard::eventFilter(QObject *, QEvent *event)
 
 void TypingGuard::goBackToText()
 {
-    if (!m_isTyping || !m_wasHidden || isTakenAway())
+    if (!m_isWriting || !m_hasLostKeys || isTakenAway())
         return;
-    m_wasHidden = false;
+    m_hasLostKeys = false;
     m_text->setFocus();
 }
 
@@ -132,12 +118,4 @@ bool TypingGuard::isTakenAway() const
         return true;
     // A board stays, and shows another page. The fields of web pages come and go by themselves.
     return qobject_cast<const QGraphicsView *>(m_text) && !textWithKeys(m_text);
-}
-
-bool TypingGuard::hasPausedBefore(const QKeyEvent &event)
-{
-    constexpr ulong PauseMs = 1000;
-    if (event.type() != QEvent::KeyPress)
-        return false;
-    return event.timestamp() > std::exchange(m_lastKey, event.timestamp()) + PauseMs;
 }

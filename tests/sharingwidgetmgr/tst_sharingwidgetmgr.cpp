@@ -943,6 +943,7 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys()
         texts.append(text);
     }
     QWindow *keyboard = classroom.area.windowHandle();
+    SkizzePenTracker::instance()->endWriting(); // of the row before
     if (isWriting) {
         texts.last()->setFocus();
         QTest::keyClick(keyboard, 'w');
@@ -963,20 +964,21 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys()
         }
         return written;
     };
+    const QWidget *focused = QApplication::focusWidget();
     if (isWriting) {
         QCOMPARE(write(), expected);
+        if (!expected.isEmpty())
+            return;
+        // He may look at his keys, until he presses there.
+        QTest::mouseClick(
+            keyboard, Qt::LeftButton, {}, focused->mapTo(&classroom.area, focused->rect().center()));
+        QCOMPARE(write(), focused->objectName());
         return;
     }
-    const SharingWidget *owner = windowAround(QApplication::focusWidget());
+    const SharingWidget *owner = windowAround(focused);
     QCOMPARE(owner ? owner->fileId() : QString(), expected);
-    if (expected == "c")
-        return;
-    if (QByteArray(QTest::currentDataTag()).startsWith("others")) {
-        QCOMPARE(write(), QString()); // he may look at his keys
-        const QWidget *text = QApplication::focusWidget();
-        QTest::mouseClick(keyboard, Qt::LeftButton, {}, text->mapTo(&classroom.area, text->rect().center()));
-    }
-    QCOMPARE(write(), expected);
+    if (expected != "c") // there the slider has them
+        QCOMPARE(write(), expected);
 }
 
 void SharingWidgetMgrTest::onePressClosesTheWindowBehind()

@@ -274,6 +274,7 @@ public:
     bool getEnableCloseBtn() const;
     bool isMinimizeEnabled() const;
     void showDragTips();
+    void showTip(const QString &text); // over the window, near its top: one at a time
     virtual QPixmap captureContent();
     virtual void setThumbnail(const QPixmap &thumbnail);
     virtual QPixmap getThumbnail() const { return m_thumbnail; }
@@ -465,9 +466,7 @@ protected:
     bool checkZIndexChange(uint zIndex); // applies a received one; false: it is the same
 
     void setTitleText(const QString &text);
-    // One at a time, over the window: near its top, or centred above a place on the screen.
-    void showTip(const QString &text);
-    void showTip(const QString &text, const QPoint &globalAnchor);
+    void showTip(const QString &text, const QPoint &globalAnchor); // centred above that place on the screen
     void withdrawTip();
     // To a member who presses the picture of another member's page.
     void explainPicture(const QWidget *page, quint64 sharerUid, const QString &text = {});

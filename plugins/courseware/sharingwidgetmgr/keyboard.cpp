@@ -59,10 +59,9 @@ void Keyboard::takeFrom(QWidget *widget)
         client->setFocus();
 }
 
-void Keyboard::giveToFront(SharingWidget *asked)
+void Keyboard::giveToFront()
 {
-    SkizzePenTracker::instance()->endTyping();
-    SkizzePenTracker::instance()->choose(asked);
+    SkizzePenTracker::instance()->endWriting();
     if (const SharingWidget *front = m_windows.topmostShown())
         front->window()->setFocus();
     settleSoon();

@@ -22,7 +22,7 @@ public:
 
     void watch(QWidget *window);
     void settleSoon() { m_settling.start(); } // once for all changes of a moment
-    void giveToFront(SharingWidget *asked); // also from a text: the user has asked for that window
+    void giveToFront(); // also from a text: the user has asked for the window in front
 
     // Before the widget goes out of sight: Qt would give the keys to any other one, also to a covered text.
     static void takeFrom(QWidget *widget);

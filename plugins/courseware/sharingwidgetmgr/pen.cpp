@@ -77,7 +77,7 @@ void Pen::initSkizzePen()
 
     forward(&Tracker::coursewarePressed, [](SharingWidget *window) { window->onActivateWidget(); });
     forward(&Tracker::waitsForPress,
-        [this](SharingWidget *window) { m_manager->showTips(trId("ID_SharingWidget_PressToType"), window); });
+        [](SharingWidget *window) { window->showTip(trId("ID_SharingWidget_PressToType")); });
     forward(&Tracker::penActivedOn, [](SharingWidget *window) { window->setAsActiveWidget(true); });
     forward(&Tracker::penDeactivedOn, [](SharingWidget *window) { window->setAsActiveWidget(false); });
     BoardTools *tools = BoardTools::instance();

@@ -4,7 +4,6 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoUtils/skizzepentracker.h>
 
 void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
 {
@@ -31,7 +30,6 @@ uint SharingWidgetMgr::frontZIndex(const SharingWidget *window) const
 
 void SharingWidgetMgr::showHere(SharingWidget *window)
 {
-    SkizzePenTracker::instance()->choose(window);
     if (getFullScreen() && !window->getMinimum())
         m_fullScreen->setCurrentPage(window);
 }
@@ -94,5 +92,5 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
     }
     window->sendSharingExtensionInfo(false);
     bringIntoView(window);
-    m_keyboard.giveToFront(window);
+    m_keyboard.giveToFront();
 }

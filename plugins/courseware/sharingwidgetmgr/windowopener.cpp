@@ -152,7 +152,7 @@ void WindowOpener::bringForward(SharingWidget *window) const
 {
     m_manager->setActiveWidgetSlot(window);
     m_manager->bringIntoView(window);
-    m_manager->m_keyboard.giveToFront(window);
+    m_manager->m_keyboard.giveToFront();
 }
 
 bool WindowOpener::canOpenNew(const QString &fileId, const QString &address) const
