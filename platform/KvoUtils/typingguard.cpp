@@ -98,8 +98,9 @@ void TypingGuard::setText(QWidget *text)
 
 bool TypingGuard::eventFilter(QObject *, QEvent *event)
 {
-    m_hasLostKeys |= event->type() == QEvent::Hide;
-    if (event->type() == QEvent::Show)
+    const bool isSwitched = event->type() == QEvent::EnabledChange;
+    m_hasLostKeys |= isSwitched || event->type() == QEvent::Hide;
+    if (isSwitched || event->type() == QEvent::Show)
         QMetaObject::invokeMethod(this, &TypingGuard::goBackToText, Qt::QueuedConnection);
     return false;
 }

@@ -48,5 +48,5 @@ private:
     QPointer<const QObject> m_window;
     ulong m_lastKey = 0; // for his text. Its time as events have it: the program may have been busy
     bool m_isWriting = false;
-    bool m_hasLostKeys = false; // the text, since its last one: it was hidden
+    bool m_hasLostKeys = false; // the text, since its last one: it was hidden or switched off
 };
