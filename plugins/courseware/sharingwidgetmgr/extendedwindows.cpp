@@ -233,6 +233,8 @@ SharingWidget *ExtendedWindows::createNewExpansionWidget(
     if (!window)
         return nullptr;
 
+    m_followed.removeAll(nullptr);
+    m_followed.append(window);
     window->setWindowFlag(Qt::FramelessWindowHint);
     m_manager->createConnections(window);
     window->setCreateClientID(clientID);
@@ -241,8 +243,6 @@ SharingWidget *ExtendedWindows::createNewExpansionWidget(
     ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
         WindowFactory::listType(type, window->filename()), window.data(), realTime);
     window->setAuthority(false); // members who follow turn pages only while they read freely
-    m_followed.removeAll(nullptr);
-    m_followed.append(window);
     return window;
 }
 

@@ -34,6 +34,8 @@ public:
     SharingWidget *current() const { return m_current; } // that the client shows
     void setCurrent(SharingWidget *window); // when its teacher chooses it, all see it
 
+    bool isFollowed(SharingWidget *window) const { return m_followed.contains(window); } // led by others
+
     // --- From the class. data is empty when the window has closed.
 
     void receive(const QByteArray &data, uchar screenIndex, qulonglong sourceUid, const QString &moleFileId,

@@ -1,6 +1,6 @@
-#include "common/classroles.h"
 #include "common/windowids.h"
 #include "dock.h"
+#include "extendedwindows.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -15,9 +15,7 @@
 // While the connection is lost the class goes on without the window. On the extended screen only one leads.
 bool SharingWidgetMgr::mayTell(SharingWidget &window) const
 {
-    const auto model = Model::getInstance();
-    return !m_awaited.contains(&window)
-        && (!window.isExpansionScreen() || (model && ClassRoles::leadsExtendedScreen()));
+    return !m_awaited.contains(&window) && !m_extended->isFollowed(&window);
 }
 
 void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
