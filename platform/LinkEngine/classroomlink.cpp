@@ -139,6 +139,8 @@ void ClassroomLink::receive(const Message &message)
         return;
     }
 
+    if (message.kind == Message::Status && !m_isUpToDate)
+        forgetOutdated(message);
     const QPointer<MessageSocket> socket = m_socket.get(); // the receiver may leave the class
     if (!isOvertaken(message))
         emit received(message);
@@ -291,6 +293,19 @@ void ClassroomLink::wait(const Message &message)
     m_waitingSize += message.size();
     for (const Message &replaced : KeptStrokes::addTo(m_waiting, message))
         m_waitingSize -= replaced.size();
+}
+
+// What somebody else has said since the line broke. Of a status that names its changes the relay may still
+// take some.
+void ClassroomLink::forgetOutdated(const Message &status)
+{
+    const auto isOutdated = [&status](const Message &waiting) {
+        return waiting.kind == Message::Status && waiting.name == status.name && !waiting.changes
+            && waiting.time < status.time;
+    };
+    for (const Message &waiting : m_waiting)
+        m_waitingSize -= isOutdated(waiting) ? waiting.size() : 0;
+    m_waiting.erase(std::remove_if(m_waiting.begin(), m_waiting.end(), isOutdated), m_waiting.end());
 }
 
 void ClassroomLink::sendWaiting()

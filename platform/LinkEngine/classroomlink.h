@@ -66,6 +66,7 @@ private:
     bool isOvertaken(const Message &message) const;
     int countUnconfirmed(Message::Kind kind, const QByteArray &name) const;
     void wait(const Message &message);
+    void forgetOutdated(const Message &status);
     void confirm(const Message &message);
     void answer(const Message &news);
     void sendAnswers();
