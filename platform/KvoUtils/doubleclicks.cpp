@@ -18,6 +18,7 @@ struct Press
     QPoint place;
     ulong time;
     QPointer<QWidget> widget;
+    bool isOnButton; // which may have gone with its window
 };
 
 bool areOfOneClick(const QPoint &one, const QPoint &other)
@@ -90,11 +91,11 @@ bool notePress(const QPoint &globalPos, ulong time)
     const auto first = std::find_if(presses.begin(), presses.end(),
         [&](const Press &press) { return areOfOneClick(press.place, globalPos); });
     const bool isOther = first != presses.end() && first->widget != below;
-    const bool wasButton = first != presses.end() && qobject_cast<QAbstractButton *>(first->widget);
+    const bool wasButton = first != presses.end() && first->isOnButton;
+    const bool isButton = qobject_cast<QAbstractButton *>(below);
     if (first != presses.end())
         presses.erase(first);
-    presses.push_back({globalPos, time, below});
+    presses.push_back({globalPos, time, below, isButton});
     const bool isBoard = below && qobject_cast<QGraphicsView *>(below->parentWidget());
-    return isOther
-        && (wasButton || isBoard || qobject_cast<QAbstractButton *>(below) || qobject_cast<QMenu *>(below));
+    return isOther && (wasButton || isButton || isBoard || qobject_cast<QMenu *>(below));
 }

@@ -799,14 +799,15 @@ void TestBoard::doubleClickDrawsNothingUnseen()
 {
     guardDoubleClicks();
     QApplication::setDoubleClickInterval(5000);
-    QPushButton pressed(m_page.get());
-    connect(&pressed, &QPushButton::clicked, &pressed, &QWidget::hide);
     for (const bool isDrawnOn : {true, false}) {
         m_board->setVisible(isDrawnOn);
-        pressed.setGeometry(isDrawnOn ? 100 : 200, 100, 40, 40);
-        pressed.show();
-        QTest::mouseDClick(m_page->windowHandle(), Qt::LeftButton, {}, pressed.geometry().center());
-        QVERIFY(!pressed.isVisible() && m_board->isBoardEmpty());
+        const QPointer<QPushButton> pressed = new QPushButton(m_page.get());
+        connect(
+            pressed, &QPushButton::clicked, m_page.get(), [=] { delete pressed; }, Qt::QueuedConnection);
+        pressed->setGeometry(isDrawnOn ? 100 : 200, 100, 40, 40);
+        pressed->show();
+        QTest::mouseDClick(m_page->windowHandle(), Qt::LeftButton, {}, pressed->geometry().center());
+        QVERIFY(!pressed && m_board->isBoardEmpty());
     }
     QCOMPARE(m_page->presses, 0);
 }
