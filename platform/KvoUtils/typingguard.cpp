@@ -36,7 +36,8 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     const QWidget *text = textWithKeys(QApplication::focusWidget());
     QWidget *courseware = m_coursewareAround(text);
     const bool isElsewhere = text ? courseware && courseware != m_courseware : isTakenAway();
-    const bool isHeldBack = m_isWriting && m_window == window && isElsewhere;
+    const bool hasLeft = m_window != window && !isTakenAway(); // by a key of the desktop
+    const bool isHeldBack = m_isWriting && isElsewhere && !hasLeft;
     const bool isLetter = !event.text().isEmpty(); // or changes a text in another way
     if (isHeldBack && !isLetter && event.timestamp() > m_lastKey + PauseMs)
         return false; // he has seen what is in front

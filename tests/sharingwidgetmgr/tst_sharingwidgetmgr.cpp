@@ -822,10 +822,11 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     classroom.manager->sharingInformSlot({}, 9, "text", MOLE::Palette);
     write(" three ");
     QTest::qWait(1100); // a pause to think
-    for (const Qt::Key key : {Qt::Key_Shift, Qt::Key_Backspace})
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Shift, Qt::Key_Backspace})
         QTest::keyClick(keyboard, key);
     write("Four ");
-    QCOMPARE(deck->requests, QStringList());
+    QCOMPARE(deck->requests, QStringList({"Right"}));
+    deck->requests.clear();
     QTest::mouseClick(keyboard, Qt::LeftButton, {}, deck->mapTo(&classroom.area, deck->rect().center()));
     write(" ");
     QCOMPARE(deck->requests, QStringList({"Space"}));
@@ -837,6 +838,23 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     classroom.manager->sharingInformSlot({}, 9, "next", MOLE::Palette);
     write(" ");
     QCOMPARE(deck->requests, QStringList({"Space"}));
+
+    // Nor do the words go on here of whose window beside the class has gone.
+    text = new QLineEdit(Window::open(classroom.manager, "last", "c.txt"));
+    text->show();
+    auto beside = std::make_unique<QLineEdit>();
+    beside->show();
+    beside->activateWindow();
+    beside->setFocus();
+    QVERIFY(QTest::qWaitForWindowActive(beside.get()));
+    QTest::keyClick(beside->windowHandle(), 'a');
+    QCOMPARE(beside->text(), QString("a"));
+    beside.reset();
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    text->setFocus();
+    write("b");
+    QCOMPARE(text->text(), QString());
 }
 
 // Three files lie over each other, "c" in front.
