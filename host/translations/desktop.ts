@@ -89,7 +89,7 @@
     <message id="ID_Desktop_ClosedNotSaved"><translation>What was drawn on files that are closed now isn't saved: open them again to save it.</translation></message>
     <message id="ID_Desktop_LostAfterLast"><translation>You are the last one here: all of it is lost five minutes after you leave.</translation></message>
     <message id="ID_Desktop_LostAfterAll"><translation>All of it is lost soon after everybody has left.</translation></message>
-    <message id="ID_Desktop_TypedIsLost"><translation>What you have typed in “%1” is lost when you leave.</translation></message>
+    <message id="ID_Desktop_TypedIsLost"><translation>What you have entered in “%1” is lost when you leave.</translation></message>
     <message id="ID_Desktop_ReallyLeave"><translation>Leave?</translation></message>
     <message id="ID_Desktop_SaveDrawings"><translation>Save boards and leave</translation></message>
     <message id="ID_Desktop_JoinAgain"><translation>Join again</translation></message>

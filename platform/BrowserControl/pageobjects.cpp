@@ -141,7 +141,7 @@ QString PageObjects::script() const
             objects.insert(it.key(), membersOf(it.value()));
     }
     const QByteArray arguments = "('" + m_marker.toUtf8() + "', " + toText(objects) + ", " + toText(m_values)
-        + ", " + toText(m_secret) + ");";
+        + ", " + toText(m_secret) + ", '" + m_entries.toUtf8() + "');";
     return QString::fromUtf8(file.readAll().trimmed() + arguments);
 }
 

@@ -28,6 +28,7 @@ public:
     void setValue(const QString &name, const QString &value); // a text in the page's window
     // A text for pages of this scheme, host and port alone. An empty one is none.
     void setSecret(const QString &name, const QString &origin, const QString &value);
+    void followEntries(const QString &kind) { m_entries = kind; } // see QCefWebPage::Entries
 
     QString marker() const { return m_marker; } // starts the calls and messages of the script
     QString script() const; // makes all of it in a page; harmless when run again
@@ -48,4 +49,5 @@ private:
     std::map<QString, std::unique_ptr<ObjectSignals>> m_signals; // by the object's name
     QJsonObject m_values;
     QJsonObject m_secret; // name, origin and value
+    QString m_entries; // empty: nobody wants to know
 };

@@ -1,5 +1,5 @@
 // Runs in each new document before its own scripts. The marker tells the client's calls from the page's own.
-(function (marker, objects, values, secret) {
+(function (marker, objects, values, secret, entries) {
     'use strict';
     const earlier = window[marker]; // this document has objects; some more come now
     const ask = earlier ? earlier.ask : window.prompt.bind(window);
@@ -81,20 +81,23 @@
             askStatus('failure', address);
     }, true);
 
-    // Fields in which the user has entered something, with what they held before. What the page has emptied, locked
-    // or taken away since, it has.
+    if (!entries)
+        return;
+
+    // The fields in which the user has entered something, each with what it held before, and the page's address then.
+    // The page has what it has emptied, locked or taken away since, and what stands in its lines once it has moved on:
+    // a search, say.
     const before = new Map();
     const isBox = field => ['checkbox', 'radio'].includes(field.type);
-    const entryIn = field => isBox(field) ? field.checked : field.isContentEditable ? field.textContent : field.value;
-    const isTaken = (field, entry) =>
-        !field.isConnected || field.disabled || field.readOnly || entryIn(field) === entry;
+    const contentOf = field =>
+        isBox(field) ? field.checked : field.isContentEditable ? field.textContent : field.value;
     const pageAddress = () => location.pathname + location.search;
-    let address = ''; // with another one the page has taken what is in its lines: a search that a click began, say
+    const isTaken = (field, {content, address}) => !field.isConnected || field.disabled || field.readOnly
+        || (field.tagName === 'INPUT' && address !== pageAddress()) || contentOf(field) === content;
+    const note = (field, content) => before.set(field, {content, address: pageAddress()});
     let holdsEntries = false;
     const follow = () => {
-        const hasMoved = address !== (address = pageAddress());
-        before.forEach((entry, field) =>
-            (isTaken(field, entry) || (hasMoved && field.tagName === 'INPUT')) && before.delete(field));
+        before.forEach((entry, field) => isTaken(field, entry) && before.delete(field));
         if (holdsEntries !== before.size > 0)
             tell({type: 'entries', are: holdsEntries = !holdsEntries});
         if (holdsEntries)
@@ -102,17 +105,14 @@
     };
     window.addEventListener('beforeinput', event => {
         const field = event.composedPath()[0];
-        const isSent = event.inputType === 'insertLineBreak' && field.tagName === 'INPUT'; // a search, say
-        if (event.isTrusted && (isSent || !before.has(field)))
-            before.set(field, entryIn(field));
+        if (event.isTrusted && !before.has(field))
+            note(field, contentOf(field));
     }, true);
     window.addEventListener('input', event => {
         const field = event.composedPath()[0];
-        if (event.isTrusted && isBox(field) && !before.has(field))
-            before.set(field, !field.checked);
-        if (!holdsEntries) {
-            address = pageAddress();
+        if (event.isTrusted && isBox(field) && entries === 'answers' && !before.has(field))
+            note(field, !field.checked);
+        if (!holdsEntries)
             follow();
-        }
     }, true);
 })

@@ -471,6 +471,12 @@ void QCefWebPage::setPageValue(const QString &name, const QString &value)
     updatePageScript();
 }
 
+void QCefWebPage::followEntries(Entries kind)
+{
+    m_objects->followEntries(kind == Answers ? QStringLiteral("answers") : QStringLiteral("words"));
+    updatePageScript();
+}
+
 void QCefWebPage::updatePageScript()
 {
     if (!m_engine)

@@ -51,6 +51,11 @@ public:
         ClassroomTheme = 1, // dark
     };
 
+    enum Entries {
+        Words = 0, // all that is typed
+        Answers = 1, // ticked boxes, too: elsewhere these only say what shows
+    };
+
     // Gets the value of the script, as JSON would carry it; invalid when the page has left meanwhile.
     using ResultHandler = std::function<void(const QVariant &)>;
 
@@ -61,7 +66,6 @@ public:
     QUrl url() const;
     QString title() const;
     bool isLoadFinished() const; // there is a page, and nothing more of it to come
-    bool holdsEntries() const { return m_holdsEntries; } // of the user, which the page hasn't taken yet
 
     void load(const QUrl &url, const QString &token); // emits nothing before it returns
     void reload(); // also a page that couldn't be loaded
@@ -87,6 +91,10 @@ public:
     static QUrl caller();
     // A text under that name in the page's window, beside the objects.
     void setPageValue(const QString &name, const QString &value);
+
+    // What the user enters in the pages that are loaded from now on, and they haven't taken yet.
+    void followEntries(Entries kind);
+    bool holdsEntries() const { return m_holdsEntries; }
 
     void setOpenLinkPolicy(OpenLinkPolicy policy);
     void setJavaScriptOutputEnabled(bool enabled); // console output to the log, at the debug level

@@ -16,13 +16,13 @@ namespace {
 
 // Questions, by what they have in common.
 const QString Drawn = "What is written on";
-const QString Typed = "What is typed in";
+const QString Entered = "What is entered in";
 const QString Done = "isn't kept when it closes";
 const QString Text = "Save this text";
 const QString Game = "Save the game";
 const QString Picture = "save what you have changed";
 const QString Practice = "The students' pages close";
-const QMap<QString, QString> Closes{{Drawn, "Yes"}, {Typed, "Yes"}, {Done, "Yes"}, {Text, "Don't save"},
+const QMap<QString, QString> Closes{{Drawn, "Yes"}, {Entered, "Yes"}, {Done, "Yes"}, {Text, "Don't save"},
     {Game, "No"}, {Picture, "Don't save"}, {Practice, "Yes"}}; // by which button
 
 const QString Refused = "refused";
@@ -50,6 +50,13 @@ QJsonArray type(const char *element, const char *text)
     return {command("clickInPage", {{"element", element}}),
         command("typeInPage", {{"text", text}, {"key", "Return"}})};
 }
+
+const QJsonArray Answer{page("!!document.getElementById('answer')"),
+    command("clickInPage", {{"element", "#answer"}}),
+    command("typeInPage", {{"text", "Pacific"}, {"key", "Return"}})};
+const QJsonArray Tick{page("!!document.querySelector('p')"),
+    page("!!(document.querySelector('p').innerHTML = '<input type=checkbox id=box>')"),
+    command("clickInPage", {{"element", "#box"}}), page("document.getElementById('box').checked")};
 
 QString question(TestMember &member)
 {
@@ -212,10 +219,8 @@ void ClosingTest::asksBeforeWorkIsLost_data()
     add("code", file("Prime numbers.py"), type(".CodeMirror", "x"), {Text}, Refused);
     add("online document", file("Field trip.edoc"), {}, {}, Refused);
     add("web page", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, link);
-    add("web page, filled in", web("/web/"),
-        {page("!!document.getElementById('answer')"), command("clickInPage", {{"element", "#answer"}}),
-            command("typeInPage", {{"text", "Pacific"}})},
-        {Typed}, Typed, link);
+    add("web page, filled in", web("/web/"), Answer, {Entered}, Entered, link);
+    add("web page, with a box to tick", web("/web/"), Tick, {}, "");
     add("web page, for a practice", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, web("/web/", true));
     add("game", file("Light the squares.egame"),
         {page("!!document.querySelector('#board button')"),
@@ -225,6 +230,7 @@ void ClosingTest::asksBeforeWorkIsLost_data()
     add("homework", lms("openHomework", "homework.html"), {Draw}, {Drawn}, Refused,
         lms("openHomework", "question.html"));
     add("question", lms("openResource", "question.html"), {}, {}, Refused);
+    add("question, with a box to tick", lms("openResource", "question.html"), Tick, {Entered}, Refused);
     add("homework picture", command("editHomework", {{"list", pictures}, {"byClient", true}}), {Draw},
         {Picture}, ""); // the teacher's program saves it first
 }
@@ -238,7 +244,7 @@ void ClosingTest::asksBeforeWorkIsLost()
     QFETCH(const QJsonObject, instead);
     open(how, work);
 
-    if (other == Drawn || other == Typed || other == Done)
+    if (other == Drawn || other == Entered || other == Done)
         QTRY_VERIFY(!m_student->ask("unkeptWork").toArray().isEmpty());
     close(*m_student);
     if (other.isEmpty()) {
@@ -358,7 +364,10 @@ void ClosingTest::noStudentTakesWorkAway_data()
     add("code", file("Prime numbers.py"), {}, "goes", "stays", "", "goes");
     add("online document", file("Field trip.edoc"), {}, "goes", "stays", "", "goes");
     add("remote desktop", command("openRemoteDesktop", {{"port", 1}}), {}, "goes", "stays", "", "goes");
-    add("web page", web("/web/rocks.html"), {}, "goes", "asks", "asks", "goes");
+    add("web page", web("/web/rocks.html"), {}, "goes", "goes", "goes", "goes");
+    QJsonArray answer = Answer;
+    answer.append(command("unkeptWork"));
+    add("web page, filled in", web("/web/"), answer, "goes", "asks", "asks", "goes");
     add("start page", web(""), {}, "goes", "goes", "goes", "goes");
     add("game", file("Light the squares.egame"), {}, "goes", "goes", "goes", "goes");
     add("page for each", file("The planets.edu"), {}, "stays", "stays", "", "goes");

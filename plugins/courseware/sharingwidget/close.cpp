@@ -166,6 +166,7 @@ void SharingWidget::followEntries(const KvoWebView *page)
 
 void SharingWidget::tellLostEntries(const KvoWebView &page)
 {
+    page.webPage()->followEntries(m_widgetType == WebShare ? QCefWebPage::Words : QCefWebPage::Answers);
     connect(
         page.webPage(), &QCefWebPage::entriesLost, this, [this] { showTip(trId("ID_Page_EntriesLost")); });
 }

@@ -201,7 +201,7 @@ public:
     void closeOnceBack(); // what was decided while the connection was lost
     // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
     virtual QString closingQuestion() const;
-    // Whether this member has typed in its page, which keeps that nowhere else.
+    // Whether this member has entered something in its page, which keeps that nowhere else.
     virtual bool holdsEntries() const;
     // No student takes away by one press what another one shows, or what all work in: he is asked, or it
     // stays. The relay has the same rule, see ClassRelay::mayClose(). Whoever teaches may, then who has
@@ -413,8 +413,8 @@ protected:
     // For what a window asks as the client does. Null when it stands alone.
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
-    // Of a page that keeps nowhere else what is typed there. Whoever closes it is asked: a kind that is shown
-    // to others ends its status with the entries.
+    // Of a page that keeps nowhere else what is entered there. Before it loads. Whoever closes it is asked: a
+    // kind that is shown to others ends its status with the entries.
     void followEntries(const KvoWebView *page); // null: it isn't here any more
     void tellLostEntries(const KvoWebView &page);
     void writeEntries(StatusWriter &status) const; // only while there are some

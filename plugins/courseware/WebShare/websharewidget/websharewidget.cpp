@@ -307,13 +307,6 @@ bool WebShareWidget::holdsEntries() const
     return !m_url.isEmpty() && BrowserWindowBase::holdsEntries();
 }
 
-// Games are kept as they were left, and nobody writes on the start page.
-QString WebShareWidget::lossOfOthers() const
-{
-    const bool mayLose = isShownByAnother() && !isEgame() && !m_url.isEmpty();
-    return mayLose ? trId("ID_Close_WrittenOnPage").arg(getDockItemName()) : QString();
-}
-
 void WebShareWidget::keepWork()
 {
     if (!manager() || !m_gameSaver || !m_gameSaver->isChanged())

@@ -49,7 +49,6 @@ protected:
     void loadPage() override;
     void urlChangedSlot(const QUrl &url) override;
 
-    QString lossOfOthers() const override;
     void keepWork() override;
     void settle(const std::function<void()> &then) override;
     void resizeEvent(QResizeEvent *event) override;
