@@ -1030,12 +1030,25 @@ void TestCodeFiles::newFileStaysItsMakers()
     QVERIFY(student.type("mine"));
     QTRY_COMPARE(teacher.text(), "mine");
     const QString name = student.window()["name"].toString();
+    QTRY_VERIFY(isKept("\"mine\""));
+    teacher.editor("editor.setValue('hers') || 1");
+    QTRY_VERIFY(isKept("\"hers\""));
     studentMember->ask("tips");
     teacher.ask("close");
     QTRY_VERIFY(teacherMember.ask("dialog").isObject());
     teacherMember.tell("press", {{"button", "Don't save"}});
     QTRY_VERIFY(studentMember->ask("tips").toArray().contains("What you wrote in “" + name
         + "” isn't saved yet. This computer keeps it, and asks about it when you choose “New code file”."));
+
+    // His own words come first.
+    studentMember->ask("newCodeFile");
+    QTRY_VERIFY(studentMember->ask("dialog").isObject());
+    studentMember->tell("press", {{"button", "Yes"}});
+    QTRY_COMPARE(student.text(), "mine");
+    studentMember->tell("close", {{"window", student.id()}});
+    QTRY_VERIFY(studentMember->ask("dialog").isObject());
+    studentMember->tell("press", {{"button", "Don't save"}});
+    QTRY_VERIFY(student.id().isEmpty());
     studentMember->ask("newCodeFile");
     QTRY_VERIFY(studentMember->ask("dialog").isObject());
     studentMember->tell("press", {{"button", "Delete it"}});

@@ -69,6 +69,7 @@ const QString FileTextKey = QStringLiteral("fileText"); // the hash of what the 
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
 const QString CourseKey = QStringLiteral("course");
 const QString OthersKey = QStringLiteral("isOthersToo");
+const QString OwnKey = QStringLiteral("isOwnToo");
 
 QJsonObject toJson(const CodeFile::CloudPlace &place)
 {
@@ -154,7 +155,10 @@ QString CodeFile::keptAs() const
 
 std::unique_ptr<UnsentText> CodeFile::findKept() const
 {
-    return std::make_unique<UnsentText>(keptAs());
+    const auto isOwnToo
+        = [](const QByteArray &work) { return QJsonDocument::fromJson(work)[OwnKey].toBool(); };
+    auto own = isMade ? std::make_unique<UnsentText>(keptAs(), isOwnToo) : nullptr;
+    return own && !own->read().isEmpty() ? std::move(own) : std::make_unique<UnsentText>(keptAs());
 }
 
 std::unique_ptr<UnsentText> CodeFile::findLeft() const
@@ -178,9 +182,10 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     const bool isKnown = isNewFile || !savedText.isNull(); // else the copy may know it
     const QString fileText = isKnown ? OwnFiles::hash(savedText) : copy.read().value(FileTextKey).toString();
     const bool isOthers = isOthersToo || isOfOthers(copy);
-    return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText},
-        {WindowKey, windowOf(*this, state)}, {CourseKey, QString::number(courseId)}, {OthersKey, isOthers},
-        {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
+    return copy.keep(
+        {{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText}, {WindowKey, windowOf(*this, state)},
+            {CourseKey, QString::number(courseId)}, {OthersKey, isOthers}, {OwnKey, isOwnToo},
+            {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
 }
 
 void CodeFile::leave(UnsentText &copy, const QString &text)

@@ -28,7 +28,9 @@ struct CodeFile
     // --- What isn't saved is kept on this computer, since a program may end at any time
 
     QString keptAs() const;
-    std::unique_ptr<UnsentText> findKept() const; // the newest that another window has left
+    // The newest that another window has left. Of new texts one in which their user has written comes first:
+    // others may have put theirs in its place since.
+    std::unique_ptr<UnsentText> findKept() const;
     std::unique_ptr<UnsentText> findLeft() const; // see leave()
     // What was kept of the class's own text, before its user came back to it. The state is one that the class
     // has, see TextWebView::sendPalette(). Without one nothing is found, and a new copy begins.
@@ -56,7 +58,8 @@ struct CodeFile
     bool isNewFile = false;
     bool isMade = false; // new, by this member, who may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
-    bool isOthersToo = false; // other members have written of what isn't saved
+    bool isOthersToo = false; // other members have written of what isn't saved …
+    bool isOwnToo = false; // … and this user has
     BaseVersions base; // of what was written since
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so

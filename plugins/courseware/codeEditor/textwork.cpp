@@ -93,11 +93,11 @@ bool TextWork::keep(const QString &text)
     if (isTakenAway && isOnlyHere(m_fullest)) {
         CodeFile::leave(*copy, m_fullest);
         copy = file.findKeptOf({});
-        m_isOwnToo = false;
+        file.isOwnToo = false;
     }
     if (!haveOthersWritten || isTakenAway || text.size() > m_fullest.size())
         m_fullest = text;
-    m_isOwnToo = !file.isSettled(text) && (m_isOwnToo || !file.isOthersToo);
+    file.isOwnToo = !file.isSettled(text) && (file.isOwnToo || !file.isOthersToo);
     return file.keep(*copy, text, state);
 }
 
@@ -105,17 +105,12 @@ bool TextWork::keep(const QString &text)
 bool TextWork::isOnlyHere(const QString &text) const
 {
     return !file.isSettled(text)
-        && (m_isOwnToo || (isMostlyGone(text, file.savedText) && isMostlyGone(text, file.sentText)));
+        && (file.isOwnToo || (isMostlyGone(text, file.savedText) && isMostlyGone(text, file.sentText)));
 }
 
 void TextWork::noteOthers()
 {
     file.isOthersToo = m_haveOthersWritten = true;
-}
-
-void TextWork::noteOwn()
-{
-    m_isOwnToo = true;
 }
 
 void TextWork::keepNoMore()

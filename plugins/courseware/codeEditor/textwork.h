@@ -30,7 +30,6 @@ public:
     bool keep(const QString &text); // in the copy. False: the disk is full
     void keepNoMore(); // the window has closed
     void noteOthers(); // have written
-    void noteOwn(); // this user has
     void goOnIn(quint64 userFileId); // what isn't saved is found again as that file opens
 
     CodeFile file;
@@ -52,5 +51,4 @@ private:
     bool m_isKept = true;
     bool m_haveOthersWritten = false; // since it was kept
     QString m_fullest; // text, since others write in it
-    bool m_isOwnToo = false; // this user has written of what isn't saved
 };

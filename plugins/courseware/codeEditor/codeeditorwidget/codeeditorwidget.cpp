@@ -152,20 +152,12 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
 void CodeEditorWidget::beginNewText()
 {
     UnsavedWork::endNotice(m_work->file.keptAs());
-    takeKept();
+    m_work->copy = m_work->file.findKept();
     const std::optional<QString> unsaved = askForUnsaved("ID_codeeditor_OpenUnsaved");
     if (!unsaved)
         return;
     m_webView->setInitText(QString("") + *unsaved);
     m_webView->initHtml();
-}
-
-// What others had taken away before they wrote that becomes a file of its own.
-void CodeEditorWidget::takeKept()
-{
-    m_work->copy = m_work->file.findKept();
-    while (sendToCloudDisk(*m_work->file.findLeft()))
-        continue;
 }
 
 // A text that its user has left unsaved may not be for this class.
@@ -242,6 +234,14 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_webView->initHtml();
 }
 
+// The newest. What others had taken away before they wrote that becomes a file of its own.
+void CodeEditorWidget::takeKept()
+{
+    m_work->copy = m_work->file.findKept();
+    while (sendToCloudDisk(*m_work->file.findLeft()))
+        continue;
+}
+
 // Where the file has another text by now, it becomes a file of its own.
 std::optional<QString> CodeEditorWidget::takeUnsaved()
 {
@@ -269,12 +269,10 @@ void CodeEditorWidget::makeOwnFile()
 bool CodeEditorWidget::sendToCloudDisk(UnsentText &copy)
 {
     const QString text = CodeFile::unsavedIn(copy);
-    const bool isMade = m_work->file.isMade; // its name ends without a kind: as a file nothing would open it
-    const QString name = isMade ? m_work->file.nextName(filename(), {}) : filename();
-    if (text.isEmpty() || CodeFile::sendToCloudDisk(name, 0, text).isEmpty())
+    if (text.isEmpty() || CodeFile::sendToCloudDisk(filename(), 0, text).isEmpty())
         return false;
     copy.keep({});
-    showTip(trId(isMade ? "ID_codeeditor_TakenAway" : "ID_codeeditor_OutdatedCopy").arg(name));
+    showTip(trId("ID_codeeditor_OutdatedCopy").arg(filename()));
     return true;
 }
 
@@ -331,7 +329,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = true;
-    m_work->noteOwn();
+    m_work->file.isOwnToo = true;
     m_work->leftFile = isAbandoned() ? filename() : QString(); // see LeftText
     onWritten();
     m_antMoveList.append(status.toUtf8());
