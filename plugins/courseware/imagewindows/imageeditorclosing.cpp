@@ -17,7 +17,7 @@
 // Nobody is asked about marks alone: they are saved. But what the cloud refuses can still be closed.
 void ImageEditorBase::settle(const std::function<void()> &then)
 {
-    m_isSettled = false; // it may have come back with what others have written since
+    m_isSettled = m_isGivenUp = false; // it may have come back with what others have written since
     const auto close = [this, then] {
         if (endEditing())
             then();
@@ -58,7 +58,6 @@ bool ImageEditorBase::hasOnlyMarks()
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!m_sharingEnabled || !board->hasStayingMarks() || imageViewer()->getImageRotate() != m_savedAngle)
         return false;
-    board->markSaved(kept(currentRecord()).work.saved());
     const std::map<BoardId, BoardItem> items = board->snapshot().items;
     return std::all_of(items.begin(), items.end(),
         [](const auto &entry) { return entry.second.isErased() || entry.second.isMark(); });
