@@ -85,15 +85,23 @@
         return;
 
     // The fields in which the user has entered something, each with what it held before, and the page's address then.
-    // The page has what it has emptied, locked or taken away since, and what stands in its lines once it has moved on:
-    // a search, say.
+    // The page has what it has emptied, locked or taken away since, and what stood in its lines once it has moved on:
+    // a search, say. A rich text may be long: to read all of it again and again would hold the page.
     const before = new Map();
     const isBox = field => ['checkbox', 'radio'].includes(field.type);
-    const contentOf = field =>
-        isBox(field) ? field.checked : field.isContentEditable ? field.textContent : field.value;
+    const contentOf = field => isBox(field) ? field.checked : field.value;
+    const isEmptyText = field => {
+        const parts = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
+        while (parts.nextNode()) {
+            if (/[^\s\u200b]/.test(parts.currentNode.data))
+                return false;
+        }
+        return true;
+    };
     const pageAddress = () => location.pathname + location.search;
     const isTaken = (field, {content, address}) => !field.isConnected || field.disabled || field.readOnly
-        || (field.tagName === 'INPUT' && address !== pageAddress()) || contentOf(field) === content;
+        || (field.tagName === 'INPUT' && address !== pageAddress())
+        || (field.isContentEditable ? isEmptyText(field) : contentOf(field) === content);
     const note = (field, content) => before.set(field, {content, address: pageAddress()});
     let holdsEntries = false;
     const follow = () => {
