@@ -21,8 +21,8 @@
     <message id="ID_ImageEditor_StillSaving"><translation>Your picture is still being saved. You can go on meanwhile.</translation></message>
     <message id="ID_ImageEditor_TryingAgain"><translation>Time is up, and your picture isn't handed in yet. Trying again until the cloud takes it …</translation></message>
     <message id="ID_ImageEditor_TakenOver"><translation>%1 has opened pictures here, and saves them from now on.</translation></message>
-    <message id="ID_ImageEditor_NotTaken"><translation>The page of these pictures has been closed or loaded again. What you wrote is saved. This computer shows it when you open them there again.</translation></message>
-    <message id="ID_ImageEditor_SavedHere"><translation>What you wrote is saved. This computer shows it when you open these pictures again.</translation></message>
+    <message id="ID_ImageEditor_NotTaken"><translation>The page of these pictures has been closed or loaded again. What is on them now is saved. This computer shows it when you open them there again.</translation></message>
+    <message id="ID_ImageEditor_SavedHere"><translation>What is on these pictures now is saved. This computer shows it when you open them again.</translation></message>
     <message id="ID_ImageEditor_UnsavedKept"><translation>What was written on the picture isn't saved yet. This computer keeps it until you open the picture again.</translation></message>
     <message id="ID_ImageEditor_UnsavedLost"><translation>What you wrote on the picture could not be saved: the disk of this computer is full.</translation></message>
     <message id="ID_ImageEditor_MarksStay"><translation>Only teachers can turn this picture now: what is written on it would be gone.</translation></message>

@@ -1408,7 +1408,7 @@ void TestHomework::keepsWhatNoPageHasAskedFor()
     teacher.member.ask("tips"); // from here on
     teacher.closeAndSave();
     QTRY_VERIFY(teacher.member.ask("tips").toArray().contains(
-        "What you wrote is saved. This computer shows it when you open these pictures again."));
+        "What is on these pictures now is saved. This computer shows it when you open them again."));
     teacher.member.ask("editHomework", pictures);
     QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
