@@ -170,22 +170,22 @@ QStringList samplesNamed(const QString &name)
 
 } // namespace
 
-quint64 CoursewareFolder::File::owner(quint64 ofRest) const
+quint64 CoursewareFolder::File::owner() const
 {
-    const QJsonValue saved = record.value(QStringLiteral("ownerUid"));
-    const QJsonValue owner = saved.isUndefined() ? record.value(QStringLiteral("authorUid")) : saved;
-    const quint64 user = owner.toVariant().toULongLong();
-    return user == 0 ? ofRest : user;
+    const QJsonValue owner = record.value(QStringLiteral("ownerUid"));
+    return (owner.isUndefined() ? record.value(QStringLiteral("authorUid")) : owner)
+        .toVariant()
+        .toULongLong();
+}
+
+quint64 CoursewareFolder::File::savedBy() const
+{
+    return record.value(QStringLiteral("savedBy")).toVariant().toULongLong();
 }
 
 quint64 CoursewareFolder::File::courseId() const
 {
     return record.value(QStringLiteral("courseId")).toString().toULongLong();
-}
-
-bool CoursewareFolder::File::isOfSchool() const
-{
-    return record.value(QStringLiteral("isOfSchool")).toBool();
 }
 
 QJsonObject CoursewareFolder::File::fullRecord() const
@@ -295,9 +295,11 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
     return files;
 }
 
-quint64 CoursewareFolder::ownerOfRest(quint64 user) const
+quint64 CoursewareFolder::ownerOf(const File &file, quint64 user) const
 {
-    return m_teacher == 0 || Users::isTeacher(user) ? user : m_teacher;
+    if (file.owner() != 0)
+        return file.owner();
+    return m_teacher != 0 ? m_teacher : user;
 }
 
 QSet<quint64> CoursewareFolder::teachers() const
@@ -317,10 +319,9 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
     const QJsonObject names = Users::names();
     const QSet<quint64> teachers = this->teachers();
-    const quint64 ofRest = ownerOfRest(user);
     QJsonArray list;
     for (const File &file : files) {
-        const quint64 owner = file.owner(ofRest);
+        const quint64 owner = ownerOf(file, user);
         const bool isClassmates = owner != user && !teachers.contains(owner);
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
@@ -341,39 +342,51 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 user) c
     return list;
 }
 
-QJsonArray CoursewareFolder::withRecords(
-    Listed what, const QVector<File> &files, const Viewer &user, const QString &server) const
+// Who looks, and what that takes for all files.
+struct CoursewareFolder::Viewer
 {
-    const QSet<quint64> teachers = this->teachers();
-    const QHash<quint64, QString> senders = SentFiles::sendersTo(user.id);
-    const quint64 ofRest = ownerOfRest(user.id);
-    QJsonArray list = listing(files, user.id);
+    quint64 id;
+    bool isTeacher;
+    quint64 courseId; // of the class that he is in
+    QSet<quint64> teachers;
+    QHash<quint64, QString> senders; // of files that were sent to him
+};
+
+ListedFile CoursewareFolder::seenBy(const Viewer &viewer, const File &file) const
+{
+    const quint64 owner = ownerOf(file, viewer.id);
+    ListedFile listed;
+    listed.name = file.name;
+    listed.owner = owner == viewer.id     ? ListedFile::User
+        : viewer.teachers.contains(owner) ? ListedFile::Teacher
+                                          : ListedFile::Student;
+    listed.isSavedByUser = file.savedBy() == viewer.id;
+    listed.isTeacherLooking = viewer.isTeacher;
+    listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
+    listed.isOfClass = file.courseId() != 0;
+    listed.isOfOtherClass = listed.isOfClass && file.courseId() != viewer.courseId;
+    listed.isOfSchool = file.record.value(QStringLiteral("isOfSchool")).toBool();
+    listed.isSent = viewer.senders.contains(file.id);
+    listed.isHandedIn = !HandedIn::folderOf(file).isEmpty();
+    listed.isCorrected = !file.corrector.isEmpty();
+    listed.isChanged = file.isChanged;
+    return listed;
+}
+
+QJsonArray CoursewareFolder::withRecords(
+    Listed what, const QVector<File> &files, const Viewer &viewer, const QString &server) const
+{
+    QJsonArray list = listing(files, viewer.id);
     for (int i = 0; i < files.size(); ++i) {
         const File &file = files.at(i);
-        const QString folder = HandedIn::folderOf(file);
-        const quint64 owner = file.owner(ofRest);
-        ListedFile listed;
-        listed.name = file.name;
-        listed.owner = owner == user.id ? ListedFile::User
-            : teachers.contains(owner)  ? ListedFile::Teacher
-                                        : ListedFile::Student;
-        listed.isTeacherLooking = user.isTeacher;
-        listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
-        listed.isOfClass = file.courseId() != 0;
-        listed.isOfOtherClass = listed.isOfClass && file.courseId() != user.courseId;
-        listed.isOfSchool = file.isOfSchool();
-        listed.isSent = senders.contains(file.id);
-        listed.isHandedIn = !folder.isEmpty();
+        ListedFile listed = seenBy(viewer, file);
         listed.isCopy = what == Copies;
-        listed.isCorrected = !file.corrector.isEmpty();
-        listed.isChanged = file.isChanged;
-
         QJsonObject entry = list.at(i).toObject();
         entry.insert(QStringLiteral("places"), placesOf(listed));
         entry.insert(QStringLiteral("isHandedIn"), listed.isHandedIn);
         entry.insert(QStringLiteral("corrector"), file.corrector);
         entry.insert(QStringLiteral("transitionFiles"),
-            QString(QLatin1Char('/') + (folder.isEmpty() ? FilesPath : folder)));
+            QString(QLatin1Char('/') + (listed.isHandedIn ? HandedIn::folderOf(file) : FilesPath)));
         entry.insert(QStringLiteral("transitionData"), file.recordText(server.toUtf8()));
         list.replace(i, entry);
     }
@@ -396,20 +409,12 @@ void CoursewareFolder::forgetRemovedFiles() const
 QJsonObject CoursewareFolder::lists(
     quint64 user, bool isTeacher, const QString &server, quint64 courseId) const
 {
+    const Viewer viewer{user, isTeacher, courseId, teachers(), SentFiles::sendersTo(user)};
+    const auto isHidden = [&](const File &file) { return !isShown(seenBy(viewer, file)); };
     QVector<File> disk = files();
-    if (!isTeacher && m_teacher != 0) {
-        const QHash<quint64, QString> senders = SentFiles::sendersTo(user);
-        const auto isHidden = [&, teachers = teachers(), ofRest = ownerOfRest(user)](const File &file) {
-            const quint64 owner = file.owner(ofRest);
-            const bool isOfOtherClass = file.courseId() != 0 && file.courseId() != courseId;
-            return (isOfOtherClass || !teachers.contains(owner)) && owner != user && !file.isOfSchool()
-                && !senders.contains(file.id);
-        };
-        disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
-    }
+    disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
     const QVector<File> others = HandedIn::putOwn(disk, user);
     const QVector<File> copies = isTeacher ? HandedIn::all() : others;
-    const Viewer viewer{user, isTeacher, courseId};
     return {{QStringLiteral("files"), withRecords(DiskFiles, disk, viewer, server)},
         {QStringLiteral("handedIn"), withRecords(Copies, copies, viewer, server)}};
 }
@@ -422,14 +427,11 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
         forgetRemovedFiles();
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
-    const Users::Role role = request.fields.contains(QStringLiteral("isTeacher")) ? Users::Teacher
-        : request.fields.contains(QStringLiteral("isAssistant"))                  ? Users::Assistant
-                                                                                  : Users::Student;
-    Users::setRole(user, role);
+    const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher")); // or assistant
+    Users::setTeacher(user, isTeacher);
     const quint64 courseId = request.fields.value(QStringLiteral("courseId")).toULongLong();
-    const auto list = [=, disk = *this] {
-        return CloudAnswer::success(disk.lists(user, role != Users::Student, server, courseId));
-    };
+    const auto list
+        = [=, disk = *this] { return CloudAnswer::success(disk.lists(user, isTeacher, server, courseId)); };
     return besideOthers(
         QThreadPool::globalInstance(), list, [](const CloudAnswer &answer) { return answer; });
 }

@@ -13,6 +13,7 @@
 
 class QJsonArray;
 class QTemporaryDir;
+struct ListedFile;
 
 // Folders of courseware as the cloud disk of the user: lists its files, describes them to the client and
 // hands them out.
@@ -34,9 +35,9 @@ public:
         bool isOwn = false; // saved by clients, and no part of the lesson
         QString corrector = {}; // of a board that was handed in: the teacher who has written on it since
         bool isChanged = false; // by the student who has made it, since it was handed in
-        quint64 owner(quint64 ofRest = 0) const; // the user who has saved it first, or whose the rest is
-        quint64 courseId() const; // of the class that has made it or got it; 0: it is of none
-        bool isOfSchool() const; // saved on the school's disk, and for all its members
+        quint64 owner() const; // the user who has saved it first; 0: nobody
+        quint64 savedBy() const; // who has made it, also of another one's; 0: nobody
+        quint64 courseId() const; // of the class that has saved it or got it; 0: it is of none
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -55,8 +56,7 @@ public:
     // The same service with the user's own files in place of the lesson.
     static CoursewareFolder sampleWithFiles(const QString &folder, const Place &saved = {});
 
-    // The files that nobody has saved here are the teachers': each sees them as his own, all others as this
-    // one's. Without a teacher each user sees them as his own.
+    // This user owns the files that nobody has saved here. Without a teacher each user sees them as his own.
     void setTeacher(quint64 uid) { m_teacher = uid; }
 
     static quint64 idOf(const QString &fileName);
@@ -65,9 +65,8 @@ public:
     QJsonArray listing(quint64 user) const; // as the user's client lists them; sizes in kilobytes
 
     // All that a desktop shows: "files" and "handedIn", with the service's record of each, as homework needs
-    // it, and the places under which it is listed. Students see the teachers' files but for those of other
-    // classes, their own, the school's and what was sent to them, and of boards that they have handed in
-    // their own copies. Teachers see the files and copies of all.
+    // it, and the places under which it is listed: see isShown(). Of boards that they have handed in students
+    // get their own copies, teachers those of all.
     QJsonObject lists(quint64 user, bool isTeacher, const QString &server, quint64 courseId = 0) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
@@ -91,19 +90,15 @@ public:
 
 private:
     QJsonArray listing(const QVector<File> &files, quint64 user) const;
-    quint64 ownerOfRest(quint64 user) const; // of what nobody has saved, as this user sees it
+    quint64 ownerOf(const File &file, quint64 user) const; // as this user sees it
     QSet<quint64> teachers() const; // all others are students
     bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
+    struct Viewer;
+    ListedFile seenBy(const Viewer &viewer, const File &file) const;
     enum Listed { DiskFiles, Copies }; // of boards that were handed in
-    struct Viewer
-    {
-        quint64 id;
-        bool isTeacher;
-        quint64 courseId; // of the class that he is in
-    };
     QJsonArray withRecords(
-        Listed what, const QVector<File> &files, const Viewer &user, const QString &server) const;
+        Listed what, const QVector<File> &files, const Viewer &viewer, const QString &server) const;
     void forgetRemovedFiles() const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;

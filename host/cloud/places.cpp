@@ -23,6 +23,13 @@ QString noteElsewhere(const ListedFile &file)
 
 } // namespace
 
+bool isShown(const ListedFile &file)
+{
+    const bool isOwn = file.owner == ListedFile::User || file.isSavedByUser;
+    const bool isFromTeacher = file.owner == ListedFile::Teacher && !file.isOfOtherClass;
+    return file.isTeacherLooking || isOwn || isFromTeacher || file.isOfSchool || file.isSent;
+}
+
 QJsonObject placesOf(const ListedFile &file)
 {
     static const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
@@ -31,7 +38,7 @@ QJsonObject placesOf(const ListedFile &file)
     static const QStringList page{QStringLiteral("png"), QStringLiteral("jpg"), QStringLiteral("pdf")};
     const QString suffix = QFileInfo(file.name).suffix();
     const bool isBoard = suffix == QLatin1String("edb");
-    const bool isOthers = file.owner == ListedFile::Student && !file.isTeacherLooking;
+    const bool isOthers = file.owner == ListedFile::Student && !file.isTeacherLooking && !file.isSavedByUser;
     const bool isTask
         = isBoard && file.owner == ListedFile::Teacher && !file.isTeacherLooking && !file.isOfClass;
     if (file.isCopy)

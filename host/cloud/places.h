@@ -9,9 +9,10 @@ struct ListedFile
 
     QString name;
     Owner owner = User;
+    bool isSavedByUser = false; // whoever looks has saved it, perhaps of another one's
     bool isTeacherLooking = false;
     bool isOfLesson = false; // a sample, which lies wherever somebody could have put it
-    bool isOfClass = false; // a class has made it, or it was saved among the files of one
+    bool isOfClass = false; // a class has saved it, or it was saved among the files of one
     bool isOfOtherClass = false; // and not of that in which somebody looks
     bool isOfSchool = false; // or on the school's disk
     bool isSent = false; // to whoever looks
@@ -20,6 +21,9 @@ struct ListedFile
     bool isCorrected = false; // a teacher has written on that copy
     bool isChanged = false; // its student has written on the board itself since
 };
+
+// Whether it is listed at all. Teachers see all files.
+bool isShown(const ListedFile &file);
 
 // Notes by place: "handedIn", "corrected", "changed" and "sent"; "task" and "uncorrected" where the copy lies
 // elsewhere.

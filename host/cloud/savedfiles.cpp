@@ -57,8 +57,8 @@ const CoursewareFolder::File *savedBefore(
     const auto timeOf
         = [](const CoursewareFolder::File &file) { return file.record.value(SavedAt).toDouble(); };
     for (const CoursewareFolder::File &file : files) {
-        const bool isIt = !classBoard.isEmpty() && file.record.value(ClassBoard) == classBoard
-            && file.record.value(SavedBy).toVariant().toULongLong() == user;
+        const bool isIt
+            = !classBoard.isEmpty() && file.record.value(ClassBoard) == classBoard && file.savedBy() == user;
         if (isIt && (!last || timeOf(*last) < timeOf(file)))
             last = &file;
     }
@@ -151,11 +151,10 @@ CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
     const quint64 user = userOf(request);
     const QString name = storedName(request.fields.value(QStringLiteral("fileName")));
     const QString folder = chosenFolder(request).name;
-    const quint64 ofRest = ownerOfRest(user);
     qint64 id = 0;
     for (const File &file : files()) {
         const bool isThere = file.record.value(FolderName).toString() == folder;
-        if (file.name == name && isThere && file.owner(ofRest) == user)
+        if (file.name == name && isThere && ownerOf(file, user) == user)
             id = qint64(file.id);
     }
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
@@ -187,14 +186,15 @@ ChosenFolder CoursewareFolder::chosenFolder(const CloudRequest &request) const
 }
 
 // What a teacher makes of a student's file is the student's. So is what a class has drawn on it, whoever
-// saves that while leaving; on all else it is like a file that nobody has saved.
+// saves that while leaving; on all else it is the teacher's.
 quint64 CoursewareFolder::ownerOfNew(const CloudRequest &request, const File *source) const
 {
     const quint64 user = userOf(request);
-    const quint64 owner = source ? source->owner() : 0;
+    const quint64 owner = source ? ownerOf(*source, user) : m_teacher;
     const QSet<quint64> teachers = this->teachers();
-    const bool isCorrected = owner != 0 && teachers.contains(user) && !teachers.contains(owner);
-    return isCorrected || request.fields.contains(ClassBoard) ? owner : user;
+    const bool isCorrected = teachers.contains(user) && !teachers.contains(owner);
+    const bool isOfClass = request.fields.contains(ClassBoard);
+    return owner != 0 && (isCorrected || isOfClass) ? owner : user;
 }
 
 // Of a new file, before that: alone it does no harm.
@@ -247,8 +247,7 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     const QJsonObject data{
         {QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}};
     const quint64 user = userOf(request);
-    const bool isNews
-        = owner != 0 && owner != user && !teachers().contains(owner) && name.endsWith(QLatin1String(".edb"));
+    const bool isNews = owner != user && !teachers().contains(owner) && name.endsWith(QLatin1String(".edb"));
     const auto answer = [=](bool isKept) {
         comingFiles().remove(name);
         if (isKept && isNews)
@@ -346,8 +345,7 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
     constexpr int Anothers = 403;
     constexpr int Outdated = 412;
     const quint64 user = userOf(request);
-    const bool hasMadeIt = file.record.value(SavedBy).toVariant().toULongLong() == user;
-    if (file.owner(ownerOfRest(user)) != user && !hasMadeIt)
+    if (ownerOf(file, user) != user && file.savedBy() != user)
         return CloudAnswer::failure(Anothers);
     if (!request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);

@@ -4,7 +4,7 @@
 #include "cloudmessages.h"
 
 static const QString List = QStringLiteral("users"); // names, by id
-static const QString Teachers = QStringLiteral("teachers"); // by id; false: assistants
+static const QString Teachers = QStringLiteral("teachers"); // by id
 
 QJsonObject Users::names()
 {
@@ -30,20 +30,15 @@ QSet<quint64> Users::teachers()
     return teachers;
 }
 
-bool Users::isTeacher(quint64 uid)
+void Users::setTeacher(quint64 uid, bool isTeacher)
 {
-    return CloudData::list(Teachers).value(QString::number(uid)).toBool();
-}
-
-void Users::setRole(quint64 uid, Role role)
-{
-    const QJsonObject before = CloudData::list(Teachers);
-    QJsonObject all = before;
+    QJsonObject all = CloudData::list(Teachers);
     const QString key = QString::number(uid);
-    if (role == Student)
-        all.remove(key);
+    if (all.contains(key) == isTeacher)
+        return;
+    if (isTeacher)
+        all.insert(key, true);
     else
-        all.insert(key, role == Teacher);
-    if (all != before)
-        CloudData::keep(Teachers, all);
+        all.remove(key);
+    CloudData::keep(Teachers, all);
 }

@@ -11,10 +11,7 @@ namespace Users {
 QJsonObject names(); // by id
 bool meet(const CloudRequest &request); // by "UID" and "userName"; false: that can't be kept
 
-// As what somebody came last.
-enum Role { Student, Assistant, Teacher };
-void setRole(quint64 uid, Role role);
-QSet<quint64> teachers(); // and assistants
-bool isTeacher(quint64 uid); // and no assistant
+QSet<quint64> teachers(); // and assistants: who came as one last
+void setTeacher(quint64 uid, bool isTeacher);
 
 } // namespace Users

@@ -261,10 +261,8 @@ void Client::listFiles()
     };
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId},
         {QStringLiteral("courseId"), m_options.session.courseId}};
-    if (m_options.session.role == ClassroomSession::Teacher)
+    if (m_options.session.role != ClassroomSession::Student)
         fields.insert(QStringLiteral("isTeacher"), 1);
-    if (m_options.session.role == ClassroomSession::Assistant)
-        fields.insert(QStringLiteral("isAssistant"), 1);
     KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
         KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
 }

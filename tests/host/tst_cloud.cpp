@@ -466,9 +466,6 @@ void TestCloudProgram::aFileHasOneOwner()
     QVERIFY(!replace("1000", "plan.txt", "Clara's"));
     QVERIFY(!replace("1001", "Notes.txt", "Mia's"));
     QVERIFY(replace("1000", "Notes.txt", "Clara's"));
-    ask("desktop/files", {{"UID", "1009"}, {"isTeacher", "1"}}); // stands in for her
-    QVERIFY(replace("1009", "Notes.txt", "Mr Kim's"));
-    QVERIFY(!replace("1009", "plan.txt", "Mr Kim's"));
     QVERIFY(replace("1001", "plan.txt", "newer"));
     QCOMPARE(ownerOf("plan.txt"), 1001);
     QCOMPARE(ask(CloudApi::FindFile, {Teacher, {"fileName", "plan.txt"}})["userFileId"], QJsonValue(0));
@@ -482,8 +479,8 @@ void TestCloudProgram::whoFindsANewFile_data()
     QTest::addColumn<QString>("finders");
     const Fields none, ofClass{{"courseId", "1"}}, classBoard{{"courseId", "1"}, {"classBoard", "1a"}},
         school{{"folderId", "21"}};
-    const QString ofOneClass = "1000 1001 1002 1003", all = ofOneClass + " 1004", mias = "1000 1001 1003",
-                  noahs = "1000 1002 1003";
+    const QString ofOneClass = "1000 1001 1002 1003", inBoth = ofOneClass + " 1002/2",
+                  all = inBoth + " 1004/2", mias = "1000 1001 1003", noahs = "1000 1002 1003 1002/2";
     const auto row
         = [](const char *title, const char *source, const char *savedBy, const Fields &more,
               const QString &finders) { QTest::newRow(title) << source << savedBy << more << finders; };
@@ -499,13 +496,13 @@ void TestCloudProgram::whoFindsANewFile_data()
     row("teacher, of what was handed in", "handed in", "1000", none, mias);
     row("teacher, of a class's", "Lesson.edb", "1000", none, ofOneClass);
     row("class board", "", "1000", classBoard, ofOneClass);
-    row("class board, by the last student", "", "1002", classBoard, ofOneClass);
-    row("class on a task, by the last student", "Rain.edb", "1002", classBoard, ofOneClass);
+    row("class board, by the last student", "", "1002", classBoard, inBoth);
+    row("class on a task, by the last student", "Rain.edb", "1002", classBoard, inBoth);
     row("class on a student's, by the teacher", "Map.edb", "1000", classBoard, mias);
-    row("class on a student's, by the last student", "Map.edb", "1002", classBoard, mias);
+    row("class on a student's, by the last student", "Map.edb", "1002", classBoard, inBoth);
 }
 
-// Whose it is follows from what it was made of. Names don't matter.
+// Whose it is follows from what it was made of. Names don't matter. Noah is in two classes.
 void TestCloudProgram::whoFindsANewFile()
 {
     QFETCH(QString, source);
@@ -515,7 +512,8 @@ void TestCloudProgram::whoFindsANewFile()
     const Fields teacher{Teacher, {"isTeacher", "1"}}, mia{{"UID", "1001"}};
     const Fields ofClass{{"courseId", "1"}};
     const QVector<Fields> users{teacher, mia + ofClass, Fields{{"UID", "1002"}} + ofClass,
-        {{"UID", "1003"}, {"isAssistant", "1"}}, {{"UID", "1004"}, {"courseId", "2"}}};
+        {{"UID", "1003"}, {"isTeacher", "1"}}, {{"UID", "1002"}, {"courseId", "2"}},
+        {{"UID", "1004"}, {"courseId", "2"}}};
     for (const Fields &user : users)
         ask("desktop/files", user);
     ask("desktop/arrived", {{"UID", savedBy}, {"userName", "Clara"}});
@@ -533,11 +531,11 @@ void TestCloudProgram::whoFindsANewFile()
     for (const Fields &user : users) {
         for (const QJsonValue &entry : ask("desktop/files", user)["files"].toArray()) {
             if (entry["fileName"] == "Made (Noah).edb")
-                found += user.first().second;
+                found += user.first().second + (user.last().second == "2" ? "/2" : "");
         }
     }
     QCOMPARE(found.join(' '), finders);
-    const bool isHers = !finders.contains("1002");
+    const bool isHers = file("Made (Noah).edb")["ownerUid"].toInt() == 1001;
     QCOMPARE(ask("desktop/arrived", mia)[0]["fileName"].toString(), isHers ? "Made (Noah).edb" : "");
 
     const QString id = QString::number(qint64(file("Made (Noah).edb")["userFileId"].toDouble()));

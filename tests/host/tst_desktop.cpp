@@ -717,9 +717,10 @@ void TestDesktop::whatAClassHasDrawnIsWhoseBoardItIs()
         }
         return names.join(", ");
     };
-    QTRY_COMPARE(saved(1001, false), "Class board, Landscape, Mia's map, Mia's poster, Rain");
-    QCOMPARE(saved(1002, false), "Class board, Landscape, Rain");
-    QCOMPARE(saved(1000, true), saved(1001, false));
+    const QString all = "Class board, Landscape, Mia's map, Mia's poster, Rain";
+    QTRY_COMPARE(saved(1001, false), all);
+    QCOMPARE(saved(1002, false), saver == 2 ? all : "Class board, Landscape, Rain"); // or what he has saved
+    QCOMPARE(saved(1000, true), all);
     if (saver != 2) {
         mia.ask("click", {{"widget", "leaveButton"}}); // all of hers is saved
         QVERIFY(!mia.state("inClass").toBool());
