@@ -37,6 +37,7 @@ QString storedName(const QString &name)
 const QString FolderName = QStringLiteral("folderName");
 const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
+const QString CourseId = QStringLiteral("courseId"); // of the class whose file it is
 
 // What a class has drawn on one of its boards: which one, at what time of its own, and what it was then.
 const QString ClassBoard = QStringLiteral("classBoard");
@@ -229,9 +230,9 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     const auto found = std::find_if(
         known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
     const File *source = found == known.end() ? nullptr : &*found;
-    const quint64 courseId = request.fields.value(QStringLiteral("courseId")).toULongLong();
+    const quint64 courseId = request.fields.value(CourseId).toULongLong();
     QJsonObject record = FileRecord::ofName(name);
-    record.insert(QStringLiteral("courseId"),
+    record.insert(CourseId,
         QString::number(courseId == 0 && source ? source->courseId() : courseId)); // what it wrote is in it
     if (classBoard.size() > 1) {
         record.insert(ClassBoard, classBoard.first());
@@ -340,6 +341,8 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
 
+// What a class saves is its own from then on: others neither find nor replace it. "savedInClass" names the
+// class, and is missing outside one.
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &request) const
 {
     constexpr int Anothers = 403;
@@ -347,11 +350,18 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
     const quint64 user = userOf(request);
     if (ownerOf(file, user) != user && file.savedBy() != user)
         return CloudAnswer::failure(Anothers);
-    if (!request.mayReplace(WholeFile::read(file.path)))
+    const quint64 courseId = request.fields.value(QStringLiteral("savedInClass")).toULongLong();
+    const bool isOfOtherClass = courseId != 0 && file.courseId() != 0 && file.courseId() != courseId;
+    if (isOfOtherClass || !request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();
+    QJsonObject record = file.record;
+    if (courseId != 0) {
+        record = file.fullRecord();
+        record.insert(CourseId, QString::number(courseId));
+    }
     const bool isRecordKept
-        = file.record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, file.record);
+        = record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
     if (!isRecordKept || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});

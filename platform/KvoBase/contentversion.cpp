@@ -30,16 +30,26 @@ QByteArray versionIn(const QUrl &address)
     return QUrlQuery(address).queryItemValue(VersionItem).toLatin1();
 }
 
-QString nameOfOwnVersion(const QString &fileName, const QString &userName)
+// Once.
+static QString withEnding(const QString &fileName, QString ending)
 {
-    constexpr int LongestUser = 30;
     const QFileInfo file(fileName);
-    const QString ending
-        = QStringLiteral(" (%1)").arg(userName.left(LongestUser).replace(QLatin1Char('/'), QLatin1Char('_')));
+    ending.replace(QLatin1Char('/'), QLatin1Char('_'));
     if (file.completeBaseName().endsWith(ending))
         return fileName;
     return file.completeBaseName() + ending
         + (file.suffix().isEmpty() ? QString() : QLatin1Char('.') + file.suffix());
+}
+
+QString nameOfOwnVersion(const QString &fileName, const QString &userName)
+{
+    constexpr int LongestUser = 30;
+    return withEnding(fileName, QStringLiteral(" (%1)").arg(userName.left(LongestUser)));
+}
+
+QString nameOfClassVersion(const QString &fileName, const QString &className)
+{
+    return withEnding(fileName, QLatin1Char(' ') + className);
 }
 
 QString withBase(const QString &fileName, const BaseVersions &base)

@@ -46,6 +46,8 @@ private slots:
     void aFileHasOneOwner();
     void whoFindsANewFile_data();
     void whoFindsANewFile();
+    void whatAClassSavesIsItsOwn_data();
+    void whatAClassSavesIsItsOwn();
     void aClassThatGoesOnSavesOneBoard();
     void chatsAreCalledAsTheirUsers();
     void whatOneSendsHisChatsGet_data();
@@ -541,6 +543,50 @@ void TestCloudProgram::whoFindsANewFile()
     const QString id = QString::number(qint64(file("Made (Noah).edb")["userFileId"].toDouble()));
     ask(CloudApi::EditFile, {{"UID", savedBy}, {"userFileId", id}}, "written on"); // its editor is still open
     QCOMPARE(m_errorNo, 1);
+}
+
+void TestCloudProgram::whatAClassSavesIsItsOwn_data()
+{
+    QTest::addColumn<bool>("hasDisk");
+    QTest::newRow("sample lesson") << false;
+    QTest::newRow("own files") << true;
+}
+
+// Another one gets neither its words nor its file.
+void TestCloudProgram::whatAClassSavesIsItsOwn()
+{
+    QFETCH(bool, hasDisk);
+    const QTemporaryDir disk;
+    if (hasDisk) {
+        QVERIFY(WholeFile::write(disk.filePath("Notes.txt"), "prepared"));
+        m_disk = QStringList{disk.path()};
+        startProgram();
+    }
+    const auto save = [this](const Fields &where, const char *content) {
+        const QString id = QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()));
+        ask(CloudApi::EditFile, Fields{Teacher, {"userFileId", id}} + where, content);
+        return m_errorNo;
+    };
+    const auto finders = [this] {
+        QString classes;
+        for (const char *courseId : {"1", "2"}) {
+            const QJsonValue lists = ask("desktop/files", {{"UID", "1001"}, {"courseId", courseId}});
+            for (const QJsonValue &entry : lists["files"].toArray())
+                classes += entry["fileName"] == "Notes.txt" ? courseId : "";
+        }
+        return classes;
+    };
+    constexpr int Saved = 1, Outdated = 412;
+    QCOMPARE(save({}, "at home"), Saved);
+    QCOMPARE(finders(), QString("12"));
+    QCOMPARE(save({{"savedInClass", "1"}}, "by class 1"), Saved);
+    startProgram();
+    QCOMPARE(finders(), QString("1"));
+    QCOMPARE(save({{"savedInClass", "2"}}, "by class 2"), Outdated);
+    QCOMPARE(contentOf("Notes.txt"), "by class 1");
+    QCOMPARE(save({{"savedInClass", "1"}}, "by class 1 again"), Saved);
+    QCOMPARE(save({}, "at home again"), Saved);
+    QCOMPARE(finders(), QString("1"));
 }
 
 // For each who saves it, unless somebody has changed that file since. A former state that had to wait for the

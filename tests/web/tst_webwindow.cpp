@@ -173,6 +173,9 @@ void TestWebWindow::savesANewGame()
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 2);
     QVERIFY(isForThisClass());
+    const auto edit = m_cloud.requests(CloudApi::EditFile).last().fields;
+    QCOMPARE(
+        edit.value("savedInClass"), m_cloud.requests(CloudApi::UploadFile).last().fields.value("courseId"));
 }
 
 void TestWebWindow::aGameComesBackAsItWas()

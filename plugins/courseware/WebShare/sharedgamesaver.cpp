@@ -27,25 +27,21 @@ const QString Suffix = QStringLiteral(".egame");
 const QString Note = QStringLiteral("the class's game"); // there is one at a time
 const QString NameKey = QStringLiteral("name");
 
-// What becomes a new file is for the class that has played it.
-FileKey ofThisClass(FileKey key)
+quint64 currentCourse()
 {
     const QPointer<Model> model = Model::getInstance();
-    key.courseId = model ? model->getCourseId() : 0;
-    key.isClassFile = key.courseId != 0;
-    return key;
+    return model ? model->getCourseId() : 0;
 }
 
 } // namespace
 
 SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key)
-    : GameSaver(window, button, ofThisClass(key))
+    : GameSaver(window, button, key, currentCourse())
     , m_window(window)
     , m_userFileId(key.userFileId)
     , m_saveToCloudWidget(new SaveToCloudDiskWidget(window))
 {
-    const FileKey newKey = ofThisClass(key);
-    m_saveToCloudWidget->setFromData(newKey.isClassFile, newKey.courseId);
+    m_saveToCloudWidget->setFromData(true, currentCourse());
     connect(
         m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,

@@ -13,7 +13,6 @@
 #include <KvoWidgets/bubbletipswidget.h>
 #include <KvoWidgets/unsenttext.h>
 #include <LinkEngine/model.h>
-#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QPushButton>
 #include <QTemporaryDir>
@@ -75,10 +74,11 @@ constexpr int KeepMs = 300; // some games move without end
 
 } // namespace
 
-GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key)
+GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key, quint64 savedInClass)
     : QObject(window)
     , m_window(window)
     , m_button(button)
+    , m_savedInClass(savedInClass)
     , m_file{key, {}, QString(), QUrl()}
 {
     updateButton();
@@ -266,7 +266,6 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
         endSave(false);
         return;
     }
-    const auto params = m_file.key.previewParams ? *m_file.key.previewParams : FilePreviewParamPod();
     const QPointer<GameSaver> guard(this);
     const auto onAnswer = [guard, folder, former = fileName](int networkError, int errorNo,
                               quint64 userFileId, const QString &fileName, const QString &) {
@@ -280,10 +279,9 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
         if (guard)
             guard->endSave(isSaved, networkError == 0 && !isSaved && !WebProxyError::isPassing(errorNo));
     };
-    QString taskId;
-    FileUploadManager::instance()->requestEditFileOnline1(taskId, userFileId, 0, path, m_file.key.sourceKind,
-        params.folderId, quint64(params.sid), orAsNewFile(m_file.key, m_file.base, fileName, path, onAnswer),
-        m_file.base);
+    FileKey key = m_file.key;
+    key.userFileId = userFileId;
+    ::replaceFile(key, m_file.base, fileName, path, onAnswer, m_savedInClass);
 }
 
 // --- Hint

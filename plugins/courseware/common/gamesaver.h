@@ -24,7 +24,8 @@ class GameSaver : public QObject
     Q_OBJECT
 
 public:
-    GameSaver(QWidget *window, QPushButton *button, const FileKey &key); // the button lies in the window
+    // The button lies in the window. savedInClass: the class that plays the game; 0: it is outside one.
+    GameSaver(QWidget *window, QPushButton *button, const FileKey &key, quint64 savedInClass = 0);
     ~GameSaver() override;
 
     void setImage(const QString &address) { m_file.image = address; }
@@ -75,6 +76,7 @@ private:
 
     QWidget *const m_window;
     QPushButton *const m_button;
+    const quint64 m_savedInClass;
     struct // as the game was saved last, or opened
     {
         FileKey key;

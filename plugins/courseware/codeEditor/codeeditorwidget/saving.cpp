@@ -20,7 +20,6 @@
 #include <KvoWidgets/savefiledialog.h>
 #include <KvoWidgets/textwebview.h>
 #include <LinkEngine/model.h>
-#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QScreen>
 #include <QTemporaryDir>
@@ -248,14 +247,7 @@ bool CodeEditorWidget::upload(const QString &text, const FileKey &key, const QSt
               guard->showConversion(false);
               guard->showNotSaved(known.isEmpty() ? errorString : known);
           };
-    const auto &params = key.previewParams;
-    FileKey newKey = key; // only this class sees what it has written
-    newKey.isClassFile = true;
-    newKey.courseId = m_work->file.courseId;
-    QString taskId;
-    FileUploadManager::instance()->requestEditFileOnline1(taskId, key.userFileId, 0, path, key.sourceKind,
-        params ? params->folderId : 0, params ? quint64(params->sid) : 0,
-        orAsNewFile(newKey, base, name, path, onAnswer), base);
+    replaceFile(key, base, name, path, onAnswer, m_work->file.courseId);
     return true;
 }
 
