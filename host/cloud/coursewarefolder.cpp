@@ -363,8 +363,10 @@ ListedFile CoursewareFolder::seenBy(const Viewer &viewer, const File &file) cons
     listed.isSavedByUser = file.savedBy() == viewer.id;
     listed.isTeacherLooking = viewer.isTeacher;
     listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
-    listed.isOfClass = file.courseId() != 0;
-    listed.isOfOtherClass = listed.isOfClass && file.courseId() != viewer.courseId;
+    const QJsonArray writers = file.record.value(QStringLiteral("courseIds")).toArray(); // of a document
+    listed.isOfClass = file.courseId() != 0 || !writers.isEmpty();
+    listed.isOfOtherClass = listed.isOfClass && file.courseId() != viewer.courseId
+        && !writers.contains(QString::number(viewer.courseId));
     listed.isOfSchool = file.record.value(QStringLiteral("isOfSchool")).toBool();
     listed.isSent = viewer.senders.contains(file.id);
     listed.isHandedIn = !HandedIn::folderOf(file).isEmpty();

@@ -26,7 +26,7 @@ constexpr int LongestName = 100;
 constexpr int KeptStep = 1000; // changes from one kept state to the next
 const QString Suffix = QStringLiteral(".edoc");
 const QString RecordSuffix = QStringLiteral(".record");
-const QString LastCourseId = QStringLiteral("lastCourseId");
+const QString CourseIds = QStringLiteral("courseIds");
 const QString PreparedRevision = QStringLiteral("preparedRevision"); // the last one before a class wrote
 
 QString sampleFolder()
@@ -291,9 +291,9 @@ qint64 OnlineDocument::createdAt() const
     return qint64(m_record.value(QStringLiteral("createdAt")).toDouble());
 }
 
-QString OnlineDocument::lastCourseId() const
+QJsonArray OnlineDocument::courseIds() const
 {
-    return m_record.value(LastCourseId).toString();
+    return m_record.value(CourseIds).toArray();
 }
 
 bool OnlineDocument::mayWrite(const QString &uid) const
@@ -355,13 +355,15 @@ bool OnlineDocument::rename(const QString &name, const QString &uid)
     return true;
 }
 
-// Other classes aren't to see unasked what one has written.
+// It is that class's, too, from now on. Others neither find it nor see unasked what was written there.
 bool OnlineDocument::noteCourse(const QString &courseId)
 {
-    if (courseId.isEmpty() || courseId == lastCourseId())
+    QJsonArray courses = courseIds();
+    if (courseId.isEmpty() || courses.contains(courseId))
         return true;
+    courses.append(courseId);
     QJsonObject record = m_record;
-    record.insert(LastCourseId, courseId);
+    record.insert(CourseIds, courses);
     if (!record.contains(PreparedRevision))
         record.insert(PreparedRevision, m_state.revision);
     return keepRecord(record);

@@ -40,7 +40,7 @@ public:
     QString renamedBy() const { return m_renamedBy; }
     QString authorUid() const;
     qint64 createdAt() const; // ms since the epoch
-    QString lastCourseId() const; // of the last class that has written in it; empty: none has
+    QJsonArray courseIds() const; // of the classes that have written in it
 
     QString text() const { return m_state.text; }
     int revision() const { return m_state.revision; }

@@ -648,6 +648,16 @@ void TestOnlineDocuments::anotherClassSeesNothingUnasked()
         document.ask("close");
         WAIT_FOR(document.id().isEmpty());
     }
+    // Nor does a student of another class find it at home.
+    const auto isListedIn = [](quint64 courseId) {
+        const QJsonArray files
+            = CoursewareFolder::sample().lists(1001, false, {}, courseId)["files"].toArray();
+        return std::any_of(
+            files.begin(), files.end(), [](const QJsonValue &file) { return file["fileName"] == Sample; });
+    };
+    const quint64 last = m_cloud->requests("desktop/files").last().fields.value("courseId").toULongLong();
+    QVERIFY(isListedIn(last));
+    QVERIFY(!isListedIn(last + 1));
 }
 
 void TestOnlineDocuments::scrollsTogether()

@@ -68,7 +68,7 @@ CloudAnswer found(const QString &key)
 
 CloudAnswer makeDocument(const CloudRequest &request, const OnlineDocument *source = nullptr)
 {
-    const QString uid = fieldOf(request, "UID");
+    const QString uid = source ? source->authorUid() : fieldOf(request, "UID");
     const QString text = source ? source->preparedText() : QString();
     QJsonObject record{{QStringLiteral("courseId"), fieldOf(request, "courseId")}};
     if (source)
@@ -79,7 +79,8 @@ CloudAnswer makeDocument(const CloudRequest &request, const OnlineDocument *sour
     return found(document->key());
 }
 
-// "copyOf": of that document the class gets what was prepared in it. It goes on in the copy that it has.
+// "copyOf": of that document the class gets what was prepared in it, as its author's. It goes on in the copy
+// that it has.
 CloudAnswer copyDocument(const CloudRequest &request)
 {
     const QString source = OnlineDocument::keyOf(fieldOf(request, "copyOf").toULongLong());
@@ -113,7 +114,7 @@ const CloudRoute permission(CloudApi::OnlineDocPermission, [](const CloudRequest
             {QStringLiteral("authorUid"), document->authorUid()},
             {QStringLiteral("addTime"), document->createdAt()},
             {QStringLiteral("isCourseFile"), 0},
-            {QStringLiteral("lastCourseId"), document->lastCourseId()},
+            {QStringLiteral("courseIds"), document->courseIds()},
             {QStringLiteral("userInfo"), QJsonObject{{QStringLiteral("userId"), uid}}},
         });
     });
