@@ -557,6 +557,15 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QTRY_COMPARE(content(own), teacher.text().toUtf8());
     QCOMPARE(content("plan.txt"), "theirs");
 
+    // From the disk it comes forward, for whoever opens it.
+    for (Code *code : {&teacher, &assistant}) {
+        code->ask("minimise");
+        QTRY_VERIFY(code->window()["minimized"].toBool());
+        code->open(m_folder, own);
+        QTRY_VERIFY(!code->window()["minimized"].toBool());
+    }
+    QCOMPARE(assistantMember.ask("windows").toArray().size(), 1);
+
     // What isn't saved is kept for that file.
     QVERIFY(teacher.type("late "));
     QTRY_VERIFY(assistant.text().contains("late "));

@@ -342,6 +342,15 @@ void CodeEditorWidget::onWritten()
     m_work->keepSoon();
 }
 
+QString CodeEditorWidget::savedFileId() const
+{
+    const bool isOwners = m_work->file.belongsTo(Model::getLocalUserId());
+    const quint64 savedFile = isOwners ? m_work->file.userFileId : userFileIn(m_work->address);
+    return savedFile == 0
+        ? fileId()
+        : QString::number(savedFile) + QLatin1Char('-') + fileId().section(QLatin1Char('-'), 1);
+}
+
 void CodeEditorWidget::writeTail(StatusWriter &status)
 {
     QString address = m_work->address;

@@ -33,6 +33,7 @@ public:
     void openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area);
 
     TextWebView *webView() const { return m_webView; }
+    QString savedFileId() const; // which a window would have of the file in which its owner goes on
 
     bool beginsAtLeft() const override { return true; }
     void setAuthority(bool authority) override;

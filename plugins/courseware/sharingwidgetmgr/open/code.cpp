@@ -17,6 +17,8 @@
 #include <QRandomGenerator>
 #include <QUrl>
 
+#include <algorithm>
+
 namespace {
 
 CodeEditorWidget *newCodeEditor(const FileKey &fileKey, SharingWidgetMgr *manager)
@@ -60,7 +62,13 @@ void SharingWidgetMgr::sendLeftTexts()
 void SharingWidgetMgr::createCodeEditorWidget(
     FileKey fileKey, QString fileId, QString filename, QString codeFileUrl)
 {
-    if (!m_opener.canOpenNew(fileId))
+    // What somebody has opened may go on in this file since, see replaceFile().
+    const QList<SharingWidget *> windows = m_windows.windows();
+    const auto open = std::find_if(windows.begin(), windows.end(), [&fileId](const SharingWidget *window) {
+        const auto *editor = qobject_cast<const CodeEditorWidget *>(window);
+        return editor && editor->savedFileId() == fileId;
+    });
+    if (!m_opener.canOpenNew(open == windows.end() ? fileId : (*open)->fileId()))
         return;
 
     auto *window = newCodeEditor(fileKey, this);
