@@ -341,8 +341,8 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
 
-// What a class saves is its own from then on: others neither find nor replace it. "savedInClass" names the
-// class, and is missing outside one.
+// What a class saves of the teacher's is its own from then on: others neither find nor replace it.
+// "savedInClass" names the class, and is missing outside one.
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &request) const
 {
     constexpr int Anothers = 403;
@@ -351,7 +351,8 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
     if (ownerOf(file, user) != user && file.savedBy() != user)
         return CloudAnswer::failure(Anothers);
     const quint64 courseId = request.fields.value(QStringLiteral("savedInClass")).toULongLong();
-    const bool isOfOtherClass = courseId != 0 && file.courseId() != 0 && file.courseId() != courseId;
+    const bool isOfOtherClass = courseId != 0 && file.courseId() != 0 && file.courseId() != courseId
+        && teachers().contains(ownerOf(file, user)); // no class finds a student's
     if (isOfOtherClass || !request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();

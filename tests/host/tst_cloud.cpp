@@ -587,6 +587,15 @@ void TestCloudProgram::whatAClassSavesIsItsOwn()
     QCOMPARE(save({{"savedInClass", "1"}}, "by class 1 again"), Saved);
     QCOMPARE(save({}, "at home again"), Saved);
     QCOMPARE(finders(), QString("1"));
+
+    // A student goes on with his own in all his classes.
+    const Fields student{{"UID", "1001"}, {"fileName", "Own.txt"}, {"courseId", "1"}};
+    const QJsonValue own = ask(CloudApi::UploadFile, student, "in class 1");
+    ask(CloudApi::EditFile,
+        {{"UID", "1001"}, {"userFileId", QString::number(qint64(own["userFileId"].toDouble()))},
+            {"savedInClass", "2"}},
+        "in class 2");
+    QCOMPARE(m_errorNo, Saved);
 }
 
 // For each who saves it, unless somebody has changed that file since. A former state that had to wait for the
