@@ -89,6 +89,9 @@
     // a search, say. A rich text may be long: to read all of it again and again would hold the page.
     const before = new Map();
     const isBox = field => ['checkbox', 'radio'].includes(field.type);
+    const isChoice = field => isBox(field) || field.tagName === 'SELECT';
+    const beforeChoice = field => isBox(field)
+        ? !field.checked : (field.querySelector('option[selected]') || field.options[0]).value;
     const contentOf = field => isBox(field) ? field.checked : field.value;
     const isEmptyText = field => {
         const parts = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
@@ -118,8 +121,8 @@
     }, true);
     window.addEventListener('input', event => {
         const field = event.composedPath()[0];
-        if (event.isTrusted && isBox(field) && entries === 'answers' && !before.has(field))
-            note(field, !field.checked);
+        if (event.isTrusted && isChoice(field) && entries === 'answers' && !before.has(field))
+            note(field, beforeChoice(field));
         if (!holdsEntries)
             follow();
     }, true);

@@ -53,7 +53,7 @@ public:
 
     enum Entries {
         Words = 0, // all that is typed
-        Answers = 1, // ticked boxes, too: elsewhere these only say what shows
+        Answers = 1, // ticked boxes and choices, too: elsewhere these only say what shows
     };
 
     // Gets the value of the script, as JSON would carry it; invalid when the page has left meanwhile.

@@ -57,6 +57,10 @@ const QJsonArray Answer{page("!!document.getElementById('answer')"),
 const QJsonArray Tick{page("!!document.querySelector('p')"),
     page("!!(document.querySelector('p').innerHTML = '<input type=checkbox id=box>')"),
     command("clickInPage", {{"element", "#box"}}), page("document.getElementById('box').checked")};
+const QJsonArray Choose{page("!!document.querySelector('p')"),
+    page("!!(document.querySelector('p').innerHTML = '<select id=list><option>north<option>south</select>')"),
+    command("clickInPage", {{"element", "h1"}}), page("!document.getElementById('list').focus()"),
+    command("typeInPage", {{"text", "s"}}), page("document.getElementById('list').value === 'south'")};
 
 QString question(TestMember &member)
 {
@@ -231,6 +235,8 @@ void ClosingTest::asksBeforeWorkIsLost_data()
         lms("openHomework", "question.html"));
     add("question", lms("openResource", "question.html"), {}, {}, Refused);
     add("question, with a box to tick", lms("openResource", "question.html"), Tick, {Entered}, Refused);
+    add("question, with a list to choose from", lms("openResource", "question.html"), Choose, {Entered},
+        Refused);
     add("homework picture", command("editHomework", {{"list", pictures}, {"byClient", true}}), {Draw},
         {Picture}, ""); // the teacher's program saves it first
 }
