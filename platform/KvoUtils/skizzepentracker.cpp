@@ -138,7 +138,8 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
     const bool isPress = event->type() == QEvent::MouseButtonPress;
     const bool isWheel = event->type() == QEvent::Wheel; // ends a text on a board
-    if ((!isKey && !isPress && !isWheel) || !watched->isWindowType())
+    const bool isClose = event->type() == QEvent::Close; // by the desktop, as the user wants
+    if ((!isKey && !isPress && !isWheel && !isClose) || !watched->isWindowType())
         return false;
 
     if (isKey) {

@@ -839,22 +839,26 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     write(" ");
     QCOMPARE(deck->requests, QStringList({"Space"}));
 
-    // Nor do the words go on here of whose window beside the class has gone.
+    // Nor do the words go on here of whose window beside the class has gone, unless he has closed it.
     text = new QLineEdit(Window::open(classroom.manager, "last", "c.txt"));
     text->show();
-    auto beside = std::make_unique<QLineEdit>();
-    beside->show();
-    beside->activateWindow();
-    beside->setFocus();
-    QVERIFY(QTest::qWaitForWindowActive(beside.get()));
-    QTest::keyClick(beside->windowHandle(), 'a');
-    QCOMPARE(beside->text(), QString("a"));
-    beside.reset();
-    classroom.area.activateWindow();
-    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
-    text->setFocus();
-    write("b");
-    QCOMPARE(text->text(), QString());
+    for (const bool isHisWish : {false, true}) {
+        auto beside = std::make_unique<QLineEdit>();
+        beside->show();
+        beside->activateWindow();
+        beside->setFocus();
+        QVERIFY(QTest::qWaitForWindowActive(beside.get()));
+        QTest::keyClick(beside->windowHandle(), 'a');
+        QCOMPARE(beside->text(), QString("a"));
+        QCloseEvent close; // as the desktop sends it
+        isHisWish ? QCoreApplication::sendEvent(beside->windowHandle(), &close) : beside->close();
+        beside.reset();
+        classroom.area.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+        text->setFocus();
+        write("b");
+        QCOMPARE(text->text(), QString(isHisWish ? "b" : ""));
+    }
 }
 
 // Three files lie over each other, "c" in front.
