@@ -296,12 +296,12 @@ void ClassroomLink::wait(const Message &message)
 }
 
 // What somebody else has said since the line broke. Of a status that names its changes the relay may still
-// take some.
+// take some. It also takes the closing of a film that has only played on.
 void ClassroomLink::forgetOutdated(const Message &status)
 {
     const auto isOutdated = [&status](const Message &waiting) {
         return waiting.kind == Message::Status && waiting.name == status.name && !waiting.changes
-            && waiting.time < status.time;
+            && !waiting.data.isEmpty() && waiting.time < status.time;
     };
     for (const Message &waiting : m_waiting)
         m_waitingSize -= isOutdated(waiting) ? waiting.size() : 0;

@@ -15,6 +15,7 @@
 #include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
+#include <QLocalServer>
 #include <QRegularExpression>
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -54,6 +55,32 @@ Message window(const QByteArray &fileId, const QByteArray &text)
 {
     return {Message::Status, "newSharewidget!&" + fileId + "!&0!&0", windowStatus(fileId, text)};
 }
+
+// In place of the relay, for one member.
+class OtherEnd final : public QLocalServer
+{
+public:
+    std::vector<Message> kept; // what the member hears when he comes
+    QStringList heard; // the names of the statuses that he has sent since
+    void cut() { m_line.reset(); }
+
+protected:
+    void incomingConnection(quintptr socket) override
+    {
+        heard.clear();
+        m_line = std::make_unique<MessageSocket>(int(socket));
+        connect(m_line.get(), &MessageSocket::received, this, [this](const Message &message) {
+            if (message.kind == Message::Status)
+                heard.append(message.name);
+        });
+        for (const Message &message : kept)
+            m_line->send(message);
+        m_line->send({Message::Ready});
+    }
+
+private:
+    std::unique_ptr<MessageSocket> m_line;
+};
 
 bool hearsFarewell(Guest &guest)
 {
@@ -104,6 +131,7 @@ private slots:
     void cutMemberComesBack();
     void nothingIsLostWithTheLine_data();
     void nothingIsLostWithTheLine();
+    void whatOthersHaveSaidSinceIsHeard();
     void lateWordsCountForTheirTime_data();
     void lateWordsCountForTheirTime();
     void authorityCountsForItsTime_data();
@@ -886,6 +914,38 @@ void EngineTest::nothingIsLostWithTheLine()
         const int startsOver = lines.lastIndexOf("cleared board 0");
         QCOMPARE(lines.mid(startsOver + 1).filter("stroke").mid(0, Strokes + 1), drawn.mid(0, Strokes + 1));
     }
+}
+
+// His own words that it has made outdated don't count as on their way.
+void EngineTest::whatOthersHaveSaidSinceIsHeard()
+{
+    OtherEnd relay;
+    QVERIFY(relay.listen(ClassroomLink::addressOf(m_room)));
+    ClassroomSession session;
+    session.room = m_room;
+    ClassroomLink link(session);
+    QStringList onTheirWay;
+    connect(&link, &ClassroomLink::received, this, [&](const Message &message) {
+        if (link.countOnTheirWay(message.name) > 0)
+            onTheirWay.append(message.name);
+    });
+
+    relay.kept = {{Message::Status, "turned before", "theirs", 0, 8, 0, Message::now()}};
+    QTest::qWait(5);
+    const QStringList names{"turned before", "turned since", "moved since", "closed since", "new"};
+    for (const QString &name : names) {
+        Message status{Message::Status, name.toUtf8(), name.startsWith("closed") ? "" : "mine"};
+        if (name.startsWith("moved"))
+            status.changes = Changes::Place;
+        QVERIFY(link.send(status));
+    }
+    QTRY_COMPARE(relay.heard, names);
+    for (const char *name : {"turned since", "moved since", "closed since"})
+        relay.kept.push_back({Message::Status, name, "theirs", 0, 8, 0, Message::now() + 5});
+    onTheirWay.clear();
+    relay.cut();
+    QTRY_COMPARE(relay.heard, QStringList({"turned before", "moved since", "closed since", "new"}));
+    QCOMPARE(onTheirWay, QStringList({"turned before", "moved since", "closed since"}));
 }
 
 void EngineTest::lateWordsCountForTheirTime_data()
