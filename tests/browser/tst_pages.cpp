@@ -298,17 +298,19 @@ void TestPagesInViews::writesOnElsewhere()
     press(Qt::Key_B);
     QCOMPARE(desk.other.text(), QString("b"));
 
-    // Now another member puts a text in its place. The word that was under way doesn't end up there, but what
-    // the writer types after he has looked.
+    // Now another member puts a text of the class in its place. What the writer types on doesn't end up there
+    // until he wants it to.
     QLineEdit next(&desk);
+    SkizzePenTracker::instance()->updateCoursewareWidget({&next});
     next.show();
     desk.other.hide();
     next.setFocus();
     press(Qt::Key_C);
     QCOMPARE(next.text(), QString());
-    QTest::qWait(1200);
+    press(Qt::Key_Escape);
     press(Qt::Key_D);
     QCOMPARE(next.text(), QString("d"));
+    SkizzePenTracker::instance()->updateCoursewareWidget({});
 }
 
 // As other keys that a page has no use for.
