@@ -30,6 +30,12 @@ QByteArray versionIn(const QUrl &address)
     return QUrlQuery(address).queryItemValue(VersionItem).toLatin1();
 }
 
+static QString shortened(const QString &name)
+{
+    constexpr int MostLetters = 30;
+    return name.left(MostLetters).trimmed();
+}
+
 // Once.
 static QString withEnding(const QString &fileName, QString ending)
 {
@@ -43,13 +49,12 @@ static QString withEnding(const QString &fileName, QString ending)
 
 QString nameOfOwnVersion(const QString &fileName, const QString &userName)
 {
-    constexpr int LongestUser = 30;
-    return withEnding(fileName, QStringLiteral(" (%1)").arg(userName.left(LongestUser)));
+    return withEnding(fileName, QStringLiteral(" (%1)").arg(shortened(userName)));
 }
 
 QString nameOfClassVersion(const QString &fileName, const QString &className)
 {
-    return withEnding(fileName, QLatin1Char(' ') + className);
+    return withEnding(fileName, QLatin1Char(' ') + shortened(className));
 }
 
 QString withBase(const QString &fileName, const BaseVersions &base)

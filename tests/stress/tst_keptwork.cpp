@@ -505,9 +505,9 @@ void TestKeptWork::whoSavesSecondReplacesNothing()
     QCOMPARE(WorkKinds::savedWith(marks[0]), file.fileName);
     const QString second = WorkKinds::savedWith(marks[1]);
     QVERIFY(second != file.fileName);
-    QString texts;
-    QTRY_VERIFY2(
-        (texts += QJsonDocument(teacher->ask("tips").toArray()).toJson()).contains("as “" + second + "”"),
+    QString texts; // long names lack their middle
+    QTRY_VERIFY2((texts += QJsonDocument(teacher->ask("tips").toArray()).toJson())
+                     .contains("as “" + second.left(second.indexOf(' '))),
         qPrintable(texts));
     for (const auto *member : {&teacher, &student})
         (*member)->kill(); // else they ask whether to save
