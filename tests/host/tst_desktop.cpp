@@ -701,7 +701,9 @@ void TestDesktop::whatAClassHasDrawnIsWhoseBoardItIs()
         for (TestMember *member : {&teacher, &mia, &assistant})
             member->ask("leave");
         QTRY_COMPARE(noah.state("members").toArray().size(), 1);
+        const QJsonValue first = noah.ask("dialog");
         save();
+        QTRY_VERIFY(noah.ask("dialog") != first); // else that would be answered again
     }
     save();
     QTRY_VERIFY(!members[saver]->state("inClass").toBool());
