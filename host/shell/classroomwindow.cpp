@@ -314,9 +314,9 @@ void ClassroomWindow::followClass()
 {
     const QPointer<Model> model = Model::getInstance();
     const QString connecting = qtTrId("ID_Desktop_StillConnecting");
-    QTimer::singleShot(SlowAnswerMs, model, [this, model, connecting] {
-        const bool hasAnswered = model->isOnline(Model::getLocalUserId(), model->getClientID());
-        if (!hasAnswered) // it would look like an empty class
+    QTimer::singleShot(SlowAnswerMs, this, [this, model, connecting] {
+        const bool isAwaited = model && !model->isOnline(Model::getLocalUserId(), model->getClientID());
+        if (isAwaited) // it would look like an empty class
             m_toast->showUntilNext(connecting);
     });
     connect(

@@ -82,17 +82,19 @@ void CoursewareHost::setAuthority(bool authority)
 
 QStringList CoursewareHost::unkeptWork() const
 {
-    QStringList windows;
-    if (m_manager)
-        QMetaObject::invokeMethod(m_manager, "unkeptWork", Q_RETURN_ARG(QStringList, windows));
-    return windows;
+    return windowsWith("unkeptWork");
 }
 
 QStringList CoursewareHost::ownEntries() const
 {
+    return windowsWith("ownEntries");
+}
+
+QStringList CoursewareHost::windowsWith(const char *what) const
+{
     QStringList windows;
     if (m_manager)
-        QMetaObject::invokeMethod(m_manager, "ownEntries", Q_RETURN_ARG(QStringList, windows));
+        QMetaObject::invokeMethod(m_manager, what, Q_RETURN_ARG(QStringList, windows));
     return windows;
 }
 

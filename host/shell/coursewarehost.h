@@ -50,6 +50,7 @@ private slots:
 
 private:
     void connectManager();
+    QStringList windowsWith(const char *what) const; // a method of the manager that names them
 
     ClassroomArea *m_area;
     QPointer<IPptMgr> m_manager;

@@ -17,7 +17,6 @@
 #include <QFileInfo>
 #include <QJsonObject>
 #include <QRegularExpression>
-#include <QTimer>
 #include <QWidget>
 
 #include <algorithm>

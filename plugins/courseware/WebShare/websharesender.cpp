@@ -1,6 +1,7 @@
 #include "WebShare/websharesender.h"
 
 #include "common/clientinfo.h"
+#include "common/outsideaddress.h"
 #include "common/pagescript.h"
 #include "WebShare/websharebridges.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -11,7 +12,6 @@
 #include <KvoWidgets/kvowebview.h>
 
 #include <QDebug>
-#include <QDesktopServices>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QRegularExpression>
@@ -95,7 +95,7 @@ void WebShareSender::openUrlSlot(const QUrl &url)
 
 void WebShareSender::downloadRequested(const QNetworkRequest &request)
 {
-    QDesktopServices::openUrl(request.url());
+    openOutside(request.url());
 }
 
 // --- What the pages ask
