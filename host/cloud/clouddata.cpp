@@ -38,7 +38,7 @@ QJsonObject CloudData::list(const QString &name)
     return JsonFile::read(fileOf(name));
 }
 
-// One that couldn't be read may hold the work of all classes: it stays beside the new one.
+// One that couldn't be read may hold the work of the whole class: it stays beside the new one.
 bool CloudData::keep(const QString &name, const QJsonObject &list)
 {
     const QString path = fileOf(name);

@@ -9,7 +9,7 @@
 //   records/     what is known of those files
 //   documents/   online documents, as lists of their changes
 //   texts/       what those have come to now and then
-//   versions/    of files, as classes have opened them
+//   versions/    of files, as the class has opened them
 //   handed-in/   homework boards, by student
 //   answers/     to requests that made a file: their clients may ask again
 //   uploads/     pictures and files that pages have handed in

@@ -205,20 +205,30 @@ QString CoursewareFolder::File::recordText(const QByteArray &server) const
 
 CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
     : m_saved(saved)
-    , m_isUsersOwn(saved.files == folder)
+    , m_isUsersOwn(QFileInfo(saved.files).path() == folder)
 {
     if (saved.files.isEmpty()) {
         m_passing = std::make_shared<QTemporaryDir>();
         m_saved
             = {m_passing->filePath(QStringLiteral("files")), m_passing->filePath(QStringLiteral("records"))};
     }
-    // A user's own folder that is missing may come back with its files, as a disk does. A new one would hide
-    // them.
-    const bool isThere = m_isUsersOwn ? QFileInfo::exists(folder) : QDir().mkpath(m_saved.files);
-    if (QDir().mkpath(m_saved.records) && isThere)
+    if (!m_isUsersOwn && QDir().mkpath(m_saved.files))
         m_saved.files = QDir(m_saved.files).canonicalPath();
+    QDir().mkpath(m_saved.records);
     m_folders = QStringList{m_saved.files, folder};
-    m_folders.removeDuplicates();
+}
+
+// A user's own folder that is missing may come back with its files, as a disk does. A new one would hide
+// them.
+QString CoursewareFolder::savedPath(const QString &name) const
+{
+    QDir().mkdir(m_saved.files);
+    return m_saved.files + QLatin1Char('/') + name;
+}
+
+QString CoursewareFolder::usersFolder() const
+{
+    return m_isUsersOwn ? QFileInfo(m_saved.files).path() : m_saved.files;
 }
 
 CoursewareFolder CoursewareFolder::sample(const Place &saved)
@@ -400,7 +410,7 @@ void CoursewareFolder::forgetRemovedFiles() const
 {
     constexpr QDir::Filters All = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot;
     const QDir files(m_saved.files), records(m_saved.records);
-    if (files.isEmpty())
+    if (QDir(usersFolder()).isEmpty())
         return; // perhaps its disk isn't mounted
     for (const QString &name : records.entryList(All, QDir::Unsorted)) {
         if (!QFileInfo::exists(files.filePath(name)) && !comingFiles().contains(name))
@@ -423,7 +433,7 @@ QJsonObject CoursewareFolder::lists(
 
 CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
 {
-    if (!QFileInfo::exists(m_saved.files))
+    if (!QFileInfo::exists(usersFolder()))
         return CloudAnswer::failure(NoSuchFile);
     if (m_isUsersOwn)
         forgetRemovedFiles();
@@ -473,7 +483,7 @@ bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const
 {
     const QString &file = answer.bodyFile; // may be a link to a file elsewhere
     const QString kept = QDir(CloudData::path(QString())).canonicalPath();
-    return file.startsWith(m_saved.files + QLatin1Char('/'))
+    return file.startsWith(usersFolder() + QLatin1Char('/'))
         || QFileInfo(file).canonicalFilePath().startsWith(kept + QLatin1Char('/'));
 }
 

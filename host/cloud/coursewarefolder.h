@@ -43,7 +43,8 @@ public:
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
     };
 
-    // Where clients save. By default only until the last copy of this object goes.
+    // Where clients save: the folder itself stays as it is, but what is saved stands before its file of the
+    // same name. By default only until the last copy of this object goes.
     struct Place
     {
         QString files;
@@ -108,12 +109,13 @@ private:
     quint64 ownerOfNew(const CloudRequest &request, const File *source) const; // null: it is made of nothing
     bool keepRecord(
         const QString &name, QJsonObject record, const CloudRequest &request, quint64 owner) const;
-    QString savedPath(const QString &name) const { return m_saved.files + QLatin1Char('/') + name; }
+    QString savedPath(const QString &name) const;
+    QString usersFolder() const; // users have made all that lies there
 
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;
     quint64 m_teacher = 0;
     QStringList m_folders; // the first one holds m_saved.files
     QStringList m_serviceFolders;
-    bool m_isUsersOwn; // all lies in one folder, which only the user makes
+    bool m_isUsersOwn; // the folder, which only the user makes: what is saved lies in it
 };

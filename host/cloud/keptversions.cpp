@@ -82,14 +82,12 @@ CloudAnswer KeptVersions::keep(const QString &path, const Answer &answer)
 
 void KeptVersions::tidyUp()
 {
-    const QString disks = QStringLiteral("disks"); // each has a folder there, beside the sample's data
-    const QDir data(QFileInfo(CloudData::path(disks)).path());
-    const QDir all = data.exists(disks) ? QDir(data.filePath(disks)) : QFileInfo(data.path()).dir();
-    if (all.dirName() != disks)
+    const QDir data = QFileInfo(keptFiles().path()).dir(), all = QFileInfo(data.path()).dir();
+    if (all.dirName() != QLatin1String("classes")) // each has a folder there
         return;
     keeper().start([all] {
-        for (const QString &disk : all.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
-            makeRoom(0, all.filePath(disk + QStringLiteral("/versions")));
+        for (const QString &data : all.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+            makeRoom(0, all.filePath(data + QStringLiteral("/versions")));
     });
 }
 

@@ -13,7 +13,7 @@ namespace KeptVersions {
 using Answer = std::function<CloudAnswer(const QByteArray &version)>;
 CloudAnswer keep(const QString &path, const Answer &answer);
 
-void tidyUp(); // also what other disks have left: they may never be used again
+void tidyUp(); // also what other classes have left: they may never meet again
 
 // The address says which version is meant: see withVersion().
 CloudAnswer asAsked(const CloudRequest &request, const CloudAnswer &now);

@@ -94,7 +94,9 @@ void Client::prepareApplication()
 
 Client::Client(QApplication &application, const Options &options)
     : m_options(options)
-    , m_cloud(options.cloudAddress.isEmpty() ? std::make_unique<CloudLink>(options.diskPath) : nullptr)
+    , m_cloud(options.cloudAddress.isEmpty()
+              ? std::make_unique<CloudLink>(options.session.room, options.classFolder)
+              : nullptr)
     , m_heardUntil(QDateTime::currentMSecsSinceEpoch())
 {
     nameLogLines(options.session, options.seat);
@@ -119,7 +121,7 @@ QString Client::start()
 {
     const ClassroomSession &session = m_options.session;
     KvoEngine::CoreEngine::instance()->signIn(
-        {session.userId, session.userName, QString(), m_cloud ? m_cloud->disk() : QString()});
+        {session.userId, session.userName, QString(), session.room}); // each class has a disk of its own
 
     if (session.role == ClassroomSession::Teacher) // who may replace the class's files
         KvoEngine::ContactsEngine::instance()->addCluster(
@@ -200,9 +202,11 @@ void Client::followDisk()
     QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, &m_diskSettles,
         qOverload<>(&QTimer::start));
     if (!m_options.diskPath.isEmpty()) { // other programs put files there
-        const auto *folder = new QFileSystemWatcher({m_options.diskPath}, m_window.get());
-        QObject::connect(
-            folder, &QFileSystemWatcher::directoryChanged, &m_diskSettles, qOverload<>(&QTimer::start));
+        auto *folders = new QFileSystemWatcher({m_options.diskPath, m_options.classFolder}, m_window.get());
+        QObject::connect(folders, &QFileSystemWatcher::directoryChanged, &m_diskSettles, [this, folders] {
+            folders->addPath(m_options.classFolder); // the first file that is saved makes it
+            m_diskSettles.start();
+        });
     }
     QObject::connect(&m_diskSettles, &QTimer::timeout, m_window.get(), [this] { listFiles(); });
     constexpr int AgainMs = 4000;

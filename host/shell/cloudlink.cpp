@@ -4,7 +4,6 @@
 
 #include <QCryptographicHash>
 #include <QEventLoop>
-#include <QFileInfo>
 #include <QJsonDocument>
 #include <QStandardPaths>
 #include <QTimer>
@@ -22,18 +21,13 @@ QString hashOf(const QString &text)
     return QString::fromLatin1(hash.toHex().left(32));
 }
 
-// Each disk has a cloud of its own.
-QString dataFolder(const QString &disk)
-{
-    const QString data = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
-    return disk.isEmpty() ? data : data + QStringLiteral("/disks/") + hashOf(disk);
-}
-
 } // namespace
 
-CloudLink::CloudLink(const QString &disk)
-    : m_disk(disk.isEmpty() ? QString() : QFileInfo(disk).canonicalFilePath())
-    , m_data(dataFolder(m_disk))
+// What one class saves lies nowhere near another one's: none reads or replaces it.
+CloudLink::CloudLink(const QString &room, const QString &classFolder)
+    : m_data(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/classes/")
+        + hashOf(room))
+    , m_classFolder(classFolder)
 {
     connect(&m_socket, &QLocalSocket::readyRead, this, [this] {
         while (m_socket.canReadLine())
@@ -63,8 +57,8 @@ void CloudLink::connectToCloud()
         m_pauseMs = diesAgain ? qMin(2 * m_pauseMs, LongestPauseMs) : ShortestPauseMs;
         m_sinceStart.start();
         QStringList arguments{socket, m_data};
-        if (!m_disk.isEmpty())
-            arguments += m_disk;
+        if (!m_classFolder.isEmpty())
+            arguments += m_classFolder;
         HelperProgram::start(HelperProgram::find(QStringLiteral("quarnel-cloud")), arguments);
     }
     QTimer::singleShot(RetryMs, this, &CloudLink::connectToCloud);

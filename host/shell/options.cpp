@@ -2,6 +2,8 @@
 
 #include "pluginhost.h"
 
+#include <KvoUtils/kvoutils.h>
+
 #include <QCommandLineParser>
 #include <QCryptographicHash>
 #include <QFileInfo>
@@ -21,14 +23,14 @@ QString cleanName(const QString &text)
     return name.simplified().left(60);
 }
 
-// Each class has one of its own: they share the cloud.
+// Each class has one of its own.
 quint64 courseOf(const QString &room)
 {
     const QByteArray hash = QCryptographicHash::hash(room.toUtf8(), QCryptographicHash::Sha256);
     return 1 + hash.left(3).toHex().toULongLong(nullptr, 16);
 }
 
-// A name of one's own makes another person of a student: other classes have students with the same number.
+// A name of one's own makes another person of a student: he may come with the number of one who has gone.
 // Nor is an assistant the student with his number. Whoever teaches has the disk's files.
 quint64 idOf(ClassroomSession::Role role, int seat, const QString &name)
 {
@@ -39,6 +41,15 @@ quint64 idOf(ClassroomSession::Role role, int seat, const QString &name)
     const QString person = QStringLiteral("%1 %2 ").arg(int(role)).arg(seat) + name;
     const QByteArray hash = QCryptographicHash::hash(person.toUtf8(), QCryptographicHash::Sha256);
     return Named + hash.left(4).toHex().toULongLong(nullptr, 16);
+}
+
+// What the disk doesn't take of a name may be all by which two classes differ.
+QString folderOf(const QString &room)
+{
+    QString name = KvoUtils::toPathEscaped(room);
+    if (name.startsWith(QLatin1Char('.')))
+        name.prepend(QLatin1Char('_')); // else hidden
+    return name == room ? name : name + QLatin1Char(' ') + QString::number(courseOf(room), 16);
 }
 
 [[noreturn]] void refuse(const QString &reason)
@@ -55,8 +66,7 @@ Options Options::fromCommandLine()
     const QCommandLineOption room(QStringLiteral("room"), QStringLiteral("Name of the class."),
         QStringLiteral("name"), QStringLiteral("Biology 7b"));
     const QCommandLineOption name(QStringLiteral("user"),
-        QStringLiteral(
-            "Name of the user. Students and assistants are known by number and name, in all classes."),
+        QStringLiteral("Name of the user. Students and assistants are known by number and name."),
         QStringLiteral("name"));
     const QCommandLineOption seat(QStringLiteral("student"),
         QStringLiteral("Come as the student with this number, in place of the teacher."),
@@ -123,8 +133,11 @@ Options Options::fromCommandLine()
     ClassroomSession &session = options.session;
     options.className = parser.value(room);
     session.room = options.className;
-    if (!options.diskPath.isEmpty()) // a class shows the files of one disk
-        session.room += QLatin1Char('\n') + QFileInfo(options.diskPath).canonicalFilePath();
+    if (!options.diskPath.isEmpty()) { // a class shows the files of one disk
+        const QString disk = QFileInfo(options.diskPath).canonicalFilePath();
+        session.room += QLatin1Char('\n') + disk;
+        options.classFolder = disk + QLatin1Char('/') + folderOf(options.className);
+    }
     session.classroomName = cleanName(options.className);
     if (session.classroomName.isEmpty())
         refuse(QStringLiteral("--room needs a name that can be read"));

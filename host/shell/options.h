@@ -20,6 +20,7 @@ struct Options
     int students = 1; // that the teacher starts
     bool isElectronic = false; // an electronic classroom: large controls, in the frames of the windows
     QString diskPath; // the user's own files as his cloud disk; empty: a sample lesson
+    QString classFolder; // in it: what this class saves
     QString pluginPath;
     QString cloudAddress; // empty: that of this computer, see CloudLink
     bool printsRecords = false; // of what the windows do

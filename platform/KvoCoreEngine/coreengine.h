@@ -18,7 +18,7 @@ public:
         quint64 id = 0;
         QString nickname;
         QString telephone;
-        QString disk = {}; // a folder of his own that is his cloud disk; empty: the usual one
+        QString disk = {}; // which of his cloud disks, where he has several: see OwnFiles
     };
 
     static CoreEngine *instance();

@@ -6,7 +6,6 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoPainter/edbfile.h>
-#include <LinkEngine/classjournal.h>
 
 #include <QImage>
 #include <QJsonDocument>
@@ -15,7 +14,6 @@
 #include <QTest>
 
 #include <atomic>
-#include <csignal>
 
 namespace {
 
@@ -187,13 +185,6 @@ public:
 private:
     const QString m_window;
 };
-
-void endClass() // all have left
-{
-    ::kill(relayOf(TestMember::room()), SIGKILL);
-    const QFileInfo address(ClassroomLink::addressOf(TestMember::room()));
-    QVERIFY(QFile::remove(ClassJournal::pathOf(address.fileName())));
-}
 
 // The teacher opens pictures of a homework, on which the student may write, too.
 bool openForBoth(Editor &teacher, Editor &student, int count = 2, int index = 0)
@@ -602,7 +593,7 @@ void TestHomework::keepsNothingThatWasRubbedOut()
         QVERIFY(!teacher.hasInk());
         QTest::qWait(KeptMs);
         teacher.member.kill();
-        endClass();
+        endClass(TestMember::room());
     }
     Editor teacher(0, m_cloud);
     open(teacher);
@@ -1107,7 +1098,7 @@ void TestHomework::keepsMarksWhenOtherPicturesFollow()
         QVERIFY(student.isToldThatItIsKept());
         m_infoDelay = 0;
     }
-    endClass();
+    endClass(TestMember::room());
 
     Editor teacher(0, m_cloud), student(1, m_cloud);
     meet(teacher, student);
@@ -1432,7 +1423,7 @@ void TestHomework::keepsWhatAnEndedProgramHasSaved()
     QTRY_VERIFY(isNear(teacher->ink(), ink));
     teacher->closeAndSave();
     teacher.reset();
-    endClass();
+    endClass(TestMember::room());
 
     teacher = std::make_unique<Editor>(0, m_cloud);
     teacher->member.ask("editHomework", pictures);

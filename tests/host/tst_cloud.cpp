@@ -35,7 +35,11 @@ class TestCloudProgram : public QObject
 private slots:
     void initTestCase();
     void init();
-    void cleanup() { m_program.kill(); }
+    void cleanup()
+    {
+        m_program.kill();
+        m_program.waitForFinished();
+    }
     void keepsWhatItIsGiven_data();
     void keepsWhatItIsGiven();
     void aStudentsWorkIsHisOwn();
@@ -75,9 +79,12 @@ private slots:
     void awaitsOnlySoMuch();
     void endsAfterItsUsers();
     void aUsersFolderIsHis();
+    void eachClassHasItsOwnWork_data();
+    void eachClassHasItsOwnWork();
 
 private:
     void startProgram();
+    QString data(const QString &path = {}) const { return m_folder->filePath("classes/" + m_class + path); }
     QNetworkReply *begin(const QString &path, const Fields &fields = {}, const QByteArray &body = {},
         const QMap<QByteArray, QByteArray> &headers = {});
     QNetworkReply *send(const QString &path, const Fields &fields = {}, const QByteArray &body = {},
@@ -88,8 +95,9 @@ private:
     QJsonValue handIn(const QString &uid, const QString &name, const QJsonValue &board,
         const QByteArray &base, const QByteArray &content);
 
-    std::unique_ptr<QTemporaryDir> m_folder;
-    QStringList m_disk; // none, or the user's own
+    std::shared_ptr<QTemporaryDir> m_folder;
+    QString m_disk; // of the user's own files; empty: the sample lesson
+    QString m_class;
     QProcess m_program;
     QLocalSocket m_line;
     QString m_address;
@@ -105,8 +113,9 @@ void TestCloudProgram::initTestCase()
 
 void TestCloudProgram::init()
 {
-    m_folder = std::make_unique<QTemporaryDir>();
+    m_folder = std::make_shared<QTemporaryDir>();
     m_disk.clear();
+    m_class = "7a";
     startProgram();
 }
 
@@ -115,8 +124,11 @@ void TestCloudProgram::startProgram()
     m_program.kill();
     m_program.waitForFinished();
     m_line.abort();
-    const QString socket = m_folder->filePath("socket");
-    m_program.start(CLOUD_PROGRAM, QStringList{socket, m_folder->filePath("data")} + m_disk);
+    const QString socket = m_folder->filePath(m_class);
+    QStringList arguments{socket, data()};
+    if (!m_disk.isEmpty())
+        arguments += m_disk + '/' + m_class;
+    m_program.start(CLOUD_PROGRAM, arguments);
     QTRY_VERIFY([&] {
         if (m_line.state() == QLocalSocket::UnconnectedState)
             m_line.connectToServer(socket);
@@ -187,7 +199,7 @@ void TestCloudProgram::keepsWhatItIsGiven()
     const QTemporaryDir disk;
     if (hasDisk) {
         QFile(disk.filePath("Notes.txt")).open(QIODevice::WriteOnly);
-        m_disk = QStringList{disk.path()};
+        m_disk = disk.path();
         startProgram();
     }
     const QString before = m_address;
@@ -230,7 +242,7 @@ void TestCloudProgram::keepsWhatItIsGiven()
     QCOMPARE(corrected[1]["fileId"], QJsonValue("10"));
     QVERIFY(!ask(CloudApi::OnlineDocPermission, with({{"fileKey", document.toString()}}))["fileName"]
                  .isUndefined());
-    QCOMPARE(QFile::exists(disk.filePath("Größe #1.txt")), hasDisk);
+    QCOMPARE(QFile::exists(disk.filePath("7a/Größe #1.txt")), hasDisk);
 }
 
 void TestCloudProgram::aStudentsWorkIsHisOwn()
@@ -338,7 +350,7 @@ void TestCloudProgram::whoHandsInSecondReplacesNothing()
 void TestCloudProgram::aNewTaskReachesWhoHandedInTheFormer()
 {
     const QTemporaryDir disk;
-    m_disk = QStringList{disk.path()};
+    m_disk = disk.path();
     const auto putTask
         = [&disk](const char *task) { QVERIFY(WholeFile::write(disk.filePath("Worksheet.edb"), task)); };
     putTask("task 1");
@@ -559,7 +571,7 @@ void TestCloudProgram::whatAClassSavesIsItsOwn()
     const QTemporaryDir disk;
     if (hasDisk) {
         QVERIFY(WholeFile::write(disk.filePath("Notes.txt"), "prepared"));
-        m_disk = QStringList{disk.path()};
+        m_disk = disk.path();
         startProgram();
     }
     const auto save = [this](const Fields &where, const char *content) {
@@ -765,7 +777,7 @@ void TestCloudProgram::tellsFilmsAndPicturesByWhatTheyAre()
     QVERIFY(WholeFile::write(disk.filePath("film.ts"), packet + packet));
     QVERIFY(WholeFile::write(disk.filePath("text.ts"), "Good morning"));
     QVERIFY(WholeFile::write(disk.filePath("phone.heic"), "picture"));
-    m_disk = QStringList{disk.path()};
+    m_disk = disk.path();
     startProgram();
     const auto typeOf = [this](const char *name) {
         const QByteArray record = file(name)["transitionData"].toString().toUtf8();
@@ -779,7 +791,7 @@ void TestCloudProgram::tellsFilmsAndPicturesByWhatTheyAre()
 // After a month.
 void TestCloudProgram::picturesThatWereReplacedGo()
 {
-    const QDir uploads(m_folder->filePath("data/uploads"));
+    const QDir uploads(data("/uploads"));
     const auto upload = [this] {
         return ask(CloudApi::UploadHomeworkFile, {{"fileName", "a.png"}}, "page")["file_id"].toString();
     };
@@ -851,7 +863,7 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     }
 
     // Who saves and opens in turn doesn't fill the disk.
-    const QDir versions(m_folder->filePath("data/versions"));
+    const QDir versions(data("/versions"));
     for (int i = 0; i < 8; ++i)
         QVERIFY(QFile(versions.filePath(QString::number(i))).open(QIODevice::WriteOnly)
             && QFile::resize(versions.filePath(QString::number(i)), 200'000'000));
@@ -859,8 +871,8 @@ void TestCloudProgram::whatAClassHasOpenedStays()
     QCOMPARE(opened(contentVersion("new")), "new");
     QVERIFY(versions.entryList(QDir::Files).size() < 8);
 
-    // Nor does a disk that is never used again.
-    const QString left = m_folder->filePath("data/disks/old/versions/1");
+    // Nor does a class that never meets again.
+    const QString left = m_folder->filePath("classes/old/versions/1");
     QVERIFY(QDir().mkpath(QFileInfo(left).path()) && WholeFile::write(left, "left"));
     QFile file(left);
     QVERIFY(file.open(QIODevice::ReadWrite)
@@ -874,7 +886,7 @@ void TestCloudProgram::readsForAClassBesideOthers()
 {
     const QString name = "Slow.pdf";
     ask(CloudApi::UploadFile, {Teacher, {"fileName", name}}, "none");
-    const QString path = m_folder->filePath("data/files/" + name);
+    const QString path = data("/files/" + name);
     const QByteArray pipe = QFile::encodeName(m_folder->filePath("pipe"));
     QVERIFY(mkfifo(pipe.constData(), 0600) == 0 && QFile::remove(path) && QFile::link(pipe, path));
 
@@ -930,7 +942,7 @@ void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
     const Fields trip{{"UID", "7"}, {"fileKey", "Field trip.edoc"}};
     const auto isThere = [&] { return !ask(CloudApi::OnlineDocPermission, trip)["fileName"].isUndefined(); };
     QVERIFY(isThere());
-    const QDir documents(m_folder->filePath("data/documents"));
+    const QDir documents(data("/documents"));
     QVERIFY(documents.mkpath("."));
     QFile text(documents.filePath("Field trip.edoc")), record(documents.filePath("Field trip.edoc.record"));
     QVERIFY(text.open(QIODevice::WriteOnly) && text.write("damaged\n") && text.flush());
@@ -940,17 +952,17 @@ void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
     QVERIFY(!isThere());
 }
 
-// It may hold the work of all classes.
+// It may hold the work of the whole class.
 void TestCloudProgram::aDamagedListStaysBesideTheNewOne()
 {
-    const QDir data(m_folder->filePath("data"));
-    QFile list(data.filePath("answers.json"));
+    const QDir folder(data());
+    QFile list(folder.filePath("answers.json"));
     QVERIFY(list.open(QIODevice::WriteOnly) && list.write("{damaged") && list.flush());
     ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", "70°"}});
     QCOMPARE(m_errorNo, 1);
-    const QStringList both = data.entryList({"answers.json*"});
+    const QStringList both = folder.entryList({"answers.json*"});
     QCOMPARE(both.size(), 2);
-    QCOMPARE(QFileInfo(data.filePath(both[1])).size(), list.size());
+    QCOMPARE(QFileInfo(folder.filePath(both[1])).size(), list.size());
 }
 
 // Two windows show the user's bookmarks.
@@ -1140,8 +1152,8 @@ void TestCloudProgram::endsAfterItsUsers()
     m_line.disconnectFromServer();
     QTRY_COMPARE(m_program.state(), QProcess::NotRunning);
     QCOMPARE(m_program.exitCode(), 0);
-    QVERIFY(!QFile::exists(m_folder->filePath("socket")));
-    QVERIFY(!QFile::exists(m_folder->filePath("data/lock")));
+    QVERIFY(!QFile::exists(m_folder->filePath(m_class)));
+    QVERIFY(!QFile::exists(data("/lock")));
 }
 
 // What he has linked there is shown, and nothing stands in when the folder is away: its files come back.
@@ -1153,25 +1165,25 @@ void TestCloudProgram::aUsersFolderIsHis()
         file.write(content);
     };
     const QString elsewhere = m_folder->filePath("elsewhere.txt");
-    const QString folder = m_folder->filePath("Class 7b"), away = m_folder->filePath("away");
+    const QString folder = m_folder->filePath("Lessons"), away = m_folder->filePath("away");
     write(elsewhere, "linked");
     QVERIFY(QDir().mkpath(folder));
     QVERIFY(QFile::link(elsewhere, folder + "/Plan.txt"));
-    m_disk = QStringList{folder};
+    m_disk = folder;
     startProgram();
     QCOMPARE(contentOf("Plan.txt"), "linked");
     QCOMPARE(contentOf("../elsewhere.txt"), "");
     const QJsonArray places = ask(CloudApi::Folders).toArray();
-    QCOMPARE(places, (QJsonArray{QJsonObject{{"name", "Class 7b"}}}));
+    QCOMPARE(places, (QJsonArray{QJsonObject{{"name", "7a"}}}));
 
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia.txt"}}, "hers");
     QVERIFY(QDir().rename(folder, away) && QDir().mkpath(folder)); // where its disk isn't mounted
     QVERIFY(file("Mia.txt").isEmpty());
     QVERIFY(QDir().rmdir(folder) && QDir().rename(away, folder));
     QCOMPARE(file("Mia.txt")["ownerUid"].toInt(), 1001);
-    QVERIFY(QFile::remove(folder + "/Mia.txt"));
+    QVERIFY(QFile::remove(folder + "/7a/Mia.txt"));
     QVERIFY(file("Mia.txt").isEmpty());
-    write(folder + "/Mia.txt", "by its teacher, of another program");
+    write(folder + "/7a/Mia.txt", "by its teacher, of another program");
     QCOMPARE(file("Mia.txt")["ownerUid"].toInt(), 1000);
 
     QVERIFY(QDir().rename(folder, away));
@@ -1182,6 +1194,88 @@ void TestCloudProgram::aUsersFolderIsHis()
     QVERIFY(m_errorNo > 1);
     QVERIFY(QDir().rename(away, folder));
     QVERIFY(!file("Plan.txt").isEmpty());
+}
+
+void TestCloudProgram::eachClassHasItsOwnWork_data()
+{
+    QTest::addColumn<bool>("hasDisk");
+    QTest::newRow("sample lesson") << false;
+    QTest::newRow("own files") << true;
+}
+
+// Mia is in both, and Clara teaches both. What is prepared is there in each, as it was.
+void TestCloudProgram::eachClassHasItsOwnWork()
+{
+    QFETCH(bool, hasDisk);
+    const QTemporaryDir disk;
+    if (hasDisk) {
+        for (const char *name : {"Notes.txt", "Rain.edb"})
+            QVERIFY(WholeFile::write(disk.filePath(name), "prepared"));
+        m_disk = disk.path();
+        startProgram();
+    }
+    TestCloudProgram other;
+    other.m_folder = m_folder;
+    other.m_disk = m_disk;
+    other.m_class = "7b";
+    other.startProgram();
+
+    const auto filesOf = [](TestCloudProgram &cloud, const char *uid) {
+        QStringList names;
+        for (const char *list : {"files", "handedIn"}) {
+            for (const QJsonValue &entry : cloud.ask("desktop/files", {{"UID", uid}})[list].toArray())
+                names += entry["fileName"].toString();
+        }
+        return names;
+    };
+    const QStringList prepared = filesOf(*this, "1001");
+    const QJsonValue notes = file("Notes.txt")["userFileId"];
+    const QByteArray text = contentOf("Notes.txt"), task = contentOf("Rain.edb");
+    const auto work = [&](TestCloudProgram &cloud) {
+        const QString name = cloud.m_class;
+        QCOMPARE(filesOf(cloud, "1001"), prepared);
+        QCOMPARE(cloud.contentOf("Notes.txt"), text);
+        QCOMPARE(cloud.file("Notes.txt")["userFileId"], notes);
+        const Fields lesson{Teacher, {"userFileId", QString::number(qint64(notes.toDouble()))}};
+        cloud.ask(CloudApi::EditFile, lesson, name.toUtf8());
+        cloud.ask(CloudApi::UploadFile, {Teacher, {"fileName", "Words of " + name + ".txt"}}, "new");
+        cloud.ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia in " + name + ".txt"}}, "hers");
+        cloud.handIn("1001", "Mia", cloud.file("Rain.edb"), task, "Mia in " + name.toUtf8());
+        cloud.ask(CloudApi::OnlineDocCreate, {Teacher, {"docName", "Essay of " + name}});
+        cloud.ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "1001"}, {"text", name}});
+    };
+    work(*this);
+    work(other);
+    startProgram();
+    other.startProgram();
+    for (TestCloudProgram *cloud : {this, &other}) {
+        const QString name = cloud->m_class;
+        QCOMPARE(cloud->contentOf("Notes.txt"), name.toUtf8());
+        QStringList expected = prepared;
+        expected << "Essay of " + name + ".edoc"
+                 << "Mia in " + name + ".txt"
+                 << "Words of " + name + ".txt";
+        expected.sort(Qt::CaseInsensitive);
+        QCOMPARE(filesOf(*cloud, "1001"), expected);
+        QCOMPARE(cloud->send("handed-in/1001/Rain.edb")->readAll(), "Mia in " + name.toUtf8());
+        const QJsonArray answers
+            = cloud->ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}}).toArray();
+        QCOMPARE(answers.size(), 1);
+        QCOMPARE(answers[0]["text"], QJsonValue(name));
+    }
+
+    if (hasDisk) {
+        const QDir ofClass(disk.filePath("7a"));
+        QCOMPARE(WholeFile::read(disk.filePath("Notes.txt")), "prepared");
+        QCOMPARE(WholeFile::read(ofClass.filePath("Notes.txt")), "7a");
+        // What its teacher puts there is for this class alone, and what she takes away comes back as
+        // prepared.
+        QVERIFY(WholeFile::write(ofClass.filePath("Plan.txt"), "for 7a"));
+        QVERIFY(filesOf(*this, "1001").contains("Plan.txt") && !filesOf(other, "1001").contains("Plan.txt"));
+        QVERIFY(QFile::remove(ofClass.filePath("Notes.txt")));
+        QCOMPARE(contentOf("Notes.txt"), "prepared");
+    }
+    other.cleanup();
 }
 
 QTEST_GUILESS_MAIN(TestCloudProgram)

@@ -321,8 +321,8 @@ void TestDesktop::cloudOutlivesItsUsers()
     TestMember teacher(0, unused, usersCloud), student(1, unused, usersCloud);
     const QJsonValue address = teacher.state("cloud");
     QCOMPARE(student.state("cloud"), address);
+    QTRY_VERIFY(cloudProcess() > 0); // that of another class may only be ending
     const pid_t first = cloudProcess();
-    QVERIFY(first > 0);
 
     teacher.kill();
     TestMember again(0, unused, usersCloud);

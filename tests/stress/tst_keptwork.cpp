@@ -6,7 +6,6 @@
 
 #include <cloud/cloudserver.h>
 #include <KvoBase/cloudapi.h>
-#include <LinkEngine/classjournal.h>
 
 #include <QDirIterator>
 #include <QElapsedTimer>
@@ -85,11 +84,6 @@ public:
 private:
     const QTemporaryDir m_folder;
 };
-
-QString journalOf(const QString &room)
-{
-    return ClassJournal::pathOf(QFileInfo(ClassroomLink::addressOf(room)).fileName());
-}
 
 class Lesson
 {
@@ -543,8 +537,7 @@ void TestKeptWork::marksOutliveTheirClass()
     };
     const auto endDay = [](TestMember &member) {
         member.kill();
-        ::kill(relayOf(TestMember::room()), SIGKILL);
-        QVERIFY(QFile::remove(journalOf(TestMember::room())));
+        endClass(TestMember::room());
     };
     const auto draw = [&](TestMember &member, const QString &mark) {
         QTRY_VERIFY(WorkKinds::drawOnPicture(member, window, mark));
@@ -690,8 +683,6 @@ void TestKeptWork::nextMorningAllIsInItsPlace()
     WorkKinds::openExam(*teacher);
     QTRY_VERIFY(WorkKinds::drawOnPicture(*teacher, "ExamImage", "f0f0a3"));
     teacher->ask("open", {{"file", "Exercise.py"}});
-    QTRY_VERIFY(teacher->ask("dialog").isObject());
-    teacher->ask("press", {{"button", "No"}});
     QTRY_COMPARE(textAt(*teacher), "print(1)");
     QTRY_COMPARE(computers.keptPictures(0), 2);
     ::kill(relayOf(sevenB), SIGTERM);

@@ -191,30 +191,6 @@ const std::vector<Way> Ways{
         [](Lesson &lesson) {
             spoilMarks(lesson, "click", {{"widget", "rotateBtn"}});
         }},
-    {"another class opens a picture with unsaved marks",
-        [](Lesson &lesson) {
-            const QString window = "HomeworkImage", id = "homework/page2.png", mark = "f0f2aa";
-            const QJsonObject pictures{{"byClient", true},
-                {"list",
-                    QJsonArray{QJsonObject{
-                        {"fileId", id}, {"fileId_source", id + "?lent"}, {"fileName", "page.png"}}}}};
-            {
-                const auto before = lesson.start(0, {"--room=another class"});
-                before->ask("editHomework", pictures);
-                QTRY_VERIFY(WorkKinds::drawOnPicture(*before, window, mark));
-                QTest::qWait(2 * KeptMs);
-                before->kill();
-            }
-            lesson.teacher->ask("editHomework", pictures);
-            QTRY_VERIFY(lesson.isAsked());
-            lesson.teacher->takePicture("marks of another class");
-            QVERIFY(!WorkKinds::readBoard(*lesson.student, window).contains(mark));
-            lesson.answer("Yes");
-            QTRY_VERIFY(WorkKinds::readBoard(*lesson.student, window).contains(mark));
-            lesson.teacher->tell("close", {{"window", window}});
-            lesson.answer("Don't save");
-            QTRY_VERIFY(lesson.teacher->window(window).isEmpty());
-        }},
     {"a student empties a new text", [](Lesson &lesson) { replaceNewText(lesson, {}); }},
     {"a student writes something else there", [](Lesson &lesson) { replaceNewText(lesson, "ha ha"); }},
     {"a student empties a text while it is being saved",
@@ -254,14 +230,15 @@ const std::vector<Way> Ways{
     {"a student opens a text while its writer is asked",
         [](Lesson &lesson) {
             lesson.write("Lent.txt", "saved");
-            {
-                const auto before = lesson.start(0, {"--room=a third class"});
-                lesson.open(*before, "Lent.txt");
-                QTRY_COMPARE(lesson.textAt(before), "saved");
-                QTRY_VERIFY(WorkKinds::writeCode(*before, lesson.windowOf(before), "unsaved"));
-                QTest::qWait(KeptMs);
-                before->kill();
-            }
+            lesson.open(*lesson.student, "Lent.txt");
+            QTRY_COMPARE(lesson.textAt(lesson.teacher), "saved");
+            lesson.setText(lesson.student, "unsaved saved"); // not all of it is the teacher's
+            QTest::qWait(KeptMs);
+            lesson.student->tell("close", {{"window", lesson.windowOf(lesson.student)}});
+            QTRY_VERIFY(lesson.student->ask("dialog").isObject());
+            lesson.student->tell("press", {{"button", "Don't save"}});
+            QTRY_VERIFY(lesson.windowOf(lesson.teacher).isEmpty());
+            QTest::qWait(KeptMs); // its page tells the last words
             lesson.open(*lesson.teacher, "Lent.txt");
             QTRY_VERIFY(lesson.isAsked());
             lesson.open(*lesson.student, "Lent.txt");
@@ -318,7 +295,7 @@ const std::vector<Way> Ways{
             const QString sample = QCoreApplication::applicationDirPath() + "/../courseware/Rain.edb";
             QVERIFY(QFile::copy(sample, lesson.disk.filePath("Rain.edb")));
             {
-                const auto before = lesson.start(0, {"--room=another class"});
+                const auto before = lesson.start(0, {"--client=1"});
                 QTRY_VERIFY(board.open(*before, "Rain.edb"));
                 QTRY_VERIFY(board.work(*before, "f0f3aa"));
                 QTRY_VERIFY(lesson.hasUnsavedBoard(0));
@@ -349,15 +326,11 @@ const std::vector<Way> Ways{
                     lesson.student->ask("leave");
                 }
                 lesson.student->kill();
-                ::kill(relay, SIGCONT);
-                lesson.student = lesson.start(1, {"--room=another class"});
+                endClass(lesson.room);
+                lesson.student = lesson.start(1);
                 QTRY_VERIFY(!WorkKinds::savedWith(text).isEmpty());
-                if (keepsProgram) {
-                    lesson.student = lesson.start(1);
-                    lesson.teacher->ask("join");
-                    lesson.authorize();
-                    lesson.closeText("Don't save");
-                }
+                lesson.teacher->ask("join");
+                lesson.authorize();
             }
         }},
 };

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <LinkEngine/classjournal.h>
 #include <LinkEngine/classroomlink.h>
 
+#include <QFile>
+#include <QFileInfo>
 #include <QLocalSocket>
+
+#include <csignal>
 
 #include <sys/socket.h>
 #include <sys/un.h>
@@ -22,6 +27,18 @@ inline pid_t processAt(const QString &address)
 inline pid_t relayOf(const QString &room)
 {
     return processAt(ClassroomLink::addressOf(room));
+}
+
+inline QString journalOf(const QString &room)
+{
+    return ClassJournal::pathOf(QFileInfo(ClassroomLink::addressOf(room)).fileName());
+}
+
+// As some minutes after all have left.
+inline void endClass(const QString &room)
+{
+    ::kill(relayOf(room), SIGKILL);
+    QFile::remove(journalOf(room));
 }
 
 // As when a network fails: the relay hears nothing of it from this process. False when there was no

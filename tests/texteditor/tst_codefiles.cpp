@@ -850,42 +850,48 @@ void TestCodeFiles::keepsWhatWasWrittenInAnEarlierText()
     QCOMPARE(teacher.text(), "line");
 }
 
-// However it ends, until he has saved it.
+// However it ends, until he has saved it. Another class finds nothing of it.
 void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
 {
     write("quit.txt", "line");
     const int before = copies();
     std::unique_ptr<TestMember> member;
-    for (const char *room : {"first", "second", "third"}) {
-        member = std::make_unique<TestMember>(0, m_cloud, QStringList{QString("--room=") + room});
+    for (const char *end : {"quit", "kill", ""}) {
+        member = std::make_unique<TestMember>(0, m_cloud);
         Code code(*member);
         code.open(m_folder, "quit.txt");
         if (copies() == before) {
             QTRY_VERIFY(code.isReady());
             QVERIFY(code.type("unsaved "));
-        } else { // another class isn't to see it unasked
-            QTRY_VERIFY(member->ask("dialog").isObject());
-            member->takePicture("code of another class");
-            member->ask("press", {{"button", "Yes"}});
         }
         QTRY_COMPARE(code.text(), "unsaved line");
         QTRY_COMPARE(copies(), before + 1);
-        if (room == QLatin1String("first"))
+        if (*end == 0)
+            break;
+        if (end == QLatin1String("quit"))
             member->tell("quit");
-        else if (room == QLatin1String("second"))
+        else
             member->kill();
+        member = nullptr;
+        endClass(TestMember::room());
+
+        TestMember otherMember(0, m_cloud, {"--room=7b"});
+        Code other(otherMember);
+        other.open(m_folder, "quit.txt");
+        QTRY_COMPARE(other.text(), "line");
+        other.ask("close");
+        QTRY_VERIFY(other.id().isEmpty());
     }
 
     // He writes on in it when he comes back to the class.
-    const QStringList room{"--room=third"};
-    TestMember assistantMember(1, m_cloud, room + QStringList{"--assistant"});
+    TestMember assistantMember(1, m_cloud, {"--assistant"});
     Code assistant(assistantMember);
     QTRY_COMPARE(assistant.text(), "unsaved line");
     member->kill();
     assistant.goTo(0, 0);
     QVERIFY(assistant.type("late "));
     QTRY_VERIFY(assistant.text().contains("late "));
-    member = std::make_unique<TestMember>(0, m_cloud, room);
+    member = std::make_unique<TestMember>(0, m_cloud);
     Code back(*member);
     QTRY_COMPARE(back.text(), assistant.text());
     back.save();
@@ -896,7 +902,7 @@ void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
     QCOMPARE(content("quit(1).txt"), "");
 }
 
-// He opens an empty file before another class. What he wrote in the last one isn't for its eyes.
+// He opens an empty file before the class. What he wrote before may not be for its eyes.
 void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
 {
     const int before = copies();
@@ -907,12 +913,13 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
         member.ask("press", {{"button", button}});
         return true;
     };
-    TestMember first(0, m_cloud, {"--room=7b"});
+    TestMember first(0, m_cloud);
     first.ask("newCodeFile");
     QTRY_VERIFY(Code(first).read("checkBox_syncScroll", "enabled").toBool());
     QVERIFY(Code(first).type("marks"));
     QTRY_COMPARE(copies(), before + 1);
     first.kill();
+    endClass(TestMember::room());
 
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
@@ -927,15 +934,17 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
     QTRY_VERIFY(teacher.id().isEmpty());
     QTRY_COMPARE(copies(), before + 1);
 
-    // The next class is asked again, and so is the next program.
+    // The next time he is asked again, and so is his next program.
     teacherMember.ask("leave");
     teacherMember.ask("join");
     teacherMember.ask("newCodeFile");
     QVERIFY(answer(teacherMember, "No"));
     teacherMember.kill();
+    studentMember.kill();
+    endClass(TestMember::room());
 
     // The others see it at once, also where they have begun to write.
-    TestMember last(0, m_cloud, {"--room=8a"}), other(1, m_cloud, {"--room=8a"});
+    TestMember last(0, m_cloud), other(1, m_cloud);
     last.ask("authorize", {{"user", double(other.userId())}});
     last.ask("newCodeFile");
     QTRY_VERIFY(Code(other).read("checkBox_syncScroll", "enabled").toBool());

@@ -43,7 +43,6 @@ private slots:
     void savesANewGame();
     void aGameComesBackAsItWas();
     void keepsAGameThatEndsUnasked();
-    void anotherClassSeesNoMovesUnasked();
     void keepsTheGameOfEachWindow();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
@@ -272,34 +271,6 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     teacher.ask("close", {{"window", Browser}});
     QTRY_VERIFY(!page.isOpen() && student.ask("dialog").isNull());
     QVERIFY(student.window("MultBrowser").isEmpty());
-}
-
-void TestWebWindow::anotherClassSeesNoMovesUnasked()
-{
-    QString moves;
-    const auto open = [](TestMember &member, Page &page) {
-        member.ask("open", {{"file", "Light the squares.egame"}});
-        return waitUntil([&] { return page.isLoaded(Game); });
-    };
-    {
-        TestMember member(0, m_cloud, {"--room=7a"});
-        Page page(member, Browser);
-        QVERIFY(open(member, page));
-        play(page);
-        moves = page.script("location.href").toString();
-        QTest::qWait(1000); // it is kept a moment later
-        member.kill();
-    }
-    TestMember member(0, m_cloud, {"--room=7b"});
-    Page page(member, Browser);
-    QVERIFY(open(member, page));
-    QVERIFY(page.script("location.href").toString() != moves);
-    QTRY_VERIFY(member.ask("dialog").isObject());
-    member.takePicture("game of another class");
-    member.ask("press", {{"button", "Yes"}});
-    QTRY_COMPARE(page.script("location.href").toString(), moves);
-    QTRY_VERIFY(isUnsaved(page));
-    member.kill(); // else it asks whether to save
 }
 
 // What is given up in one window may still go on in the other.

@@ -37,8 +37,8 @@ std::unique_ptr<CloudServer> listen()
 
 } // namespace
 
-// The cloud of all classes that a user has on this computer. The first member who finds none starts it, with
-// the path of the socket at which all members ask for its address.
+// The cloud of one class. The first member who finds none starts it, with the path of the socket at which all
+// members ask for its address.
 int main(int argc, char *argv[])
 {
     close_range(STDERR_FILENO + 1, ~0U, 0); // whoever started the member may wait for the ends of its pipes
@@ -48,11 +48,12 @@ int main(int argc, char *argv[])
     qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [cloud] %{message}"));
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.size() < 3 || arguments.size() > 4) {
-        fprintf(stderr, "usage: quarnel-cloud SOCKET DATA [DISK]\n");
+        fprintf(stderr, "usage: quarnel-cloud SOCKET DATA [DISK/CLASS]\n");
         return 2;
     }
     const QString &data = arguments.at(2);
-    const QString disk = arguments.value(3); // of the user's own files, in place of the sample lesson
+    // Among the user's own files, which are there in place of the sample lesson.
+    const QString classFolder = arguments.value(3);
 
     QDir().mkpath(data);
     const ProgramLock lock(data + QStringLiteral("/lock"));
@@ -66,15 +67,17 @@ int main(int argc, char *argv[])
     if (!server->isListening())
         return 1;
     server->forgetRequests();
-    const CoursewareFolder::Place saved{disk.isEmpty() ? CloudData::path(QStringLiteral("files")) : disk,
+    const bool isSample = classFolder.isEmpty();
+    const CoursewareFolder::Place saved{isSample ? CloudData::path(QStringLiteral("files")) : classFolder,
         CloudData::path(QStringLiteral("records"))};
     const QString address = server->address();
     const QByteArray secret = LocalSecrets::value("OnlineDoc/TokenSecret");
     CloudDoor door(arguments.at(1),
         {{QStringLiteral("Server/Web"), address}, {QStringLiteral("Server/Api"), address},
             {QStringLiteral("OnlineDoc/TokenSecret"), QString::fromLatin1(secret)}});
-    CoursewareFolder folder
-        = disk.isEmpty() ? CoursewareFolder::sample(saved) : CoursewareFolder::sampleWithFiles(disk, saved);
+    CoursewareFolder folder = isSample
+        ? CoursewareFolder::sample(saved)
+        : CoursewareFolder::sampleWithFiles(QFileInfo(classFolder).path(), saved);
     folder.setTeacher(Teacher);
     server->setHandler([folder, &door](const CloudRequest &request) {
         CloudAnswer answer = folder(request);
