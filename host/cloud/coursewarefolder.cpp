@@ -183,11 +183,6 @@ quint64 CoursewareFolder::File::savedBy() const
     return record.value(QStringLiteral("savedBy")).toVariant().toULongLong();
 }
 
-quint64 CoursewareFolder::File::courseId() const
-{
-    return record.value(QStringLiteral("courseId")).toString().toULongLong();
-}
-
 QJsonObject CoursewareFolder::File::fullRecord() const
 {
     return record.isEmpty() ? FileRecord::ofFile(path) : record;
@@ -357,7 +352,6 @@ struct CoursewareFolder::Viewer
 {
     quint64 id;
     bool isTeacher;
-    quint64 courseId; // of the class that he is in
     QSet<quint64> teachers;
     QHash<quint64, QString> senders; // of files that were sent to him
 };
@@ -373,10 +367,7 @@ ListedFile CoursewareFolder::seenBy(const Viewer &viewer, const File &file) cons
     listed.isSavedByUser = file.savedBy() == viewer.id;
     listed.isTeacherLooking = viewer.isTeacher;
     listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
-    const QJsonArray writers = file.record.value(QStringLiteral("courseIds")).toArray(); // of a document
-    listed.isOfClass = file.courseId() != 0 || !writers.isEmpty();
-    listed.isOfOtherClass = listed.isOfClass && file.courseId() != viewer.courseId
-        && !writers.contains(QString::number(viewer.courseId));
+    listed.isOfClass = file.record.value(QStringLiteral("isOfClass")).toBool();
     listed.isOfSchool = file.record.value(QStringLiteral("isOfSchool")).toBool();
     listed.isSent = viewer.senders.contains(file.id);
     listed.isHandedIn = !HandedIn::folderOf(file).isEmpty();
@@ -418,10 +409,9 @@ void CoursewareFolder::forgetRemovedFiles() const
     }
 }
 
-QJsonObject CoursewareFolder::lists(
-    quint64 user, bool isTeacher, const QString &server, quint64 courseId) const
+QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString &server) const
 {
-    const Viewer viewer{user, isTeacher, courseId, teachers(), SentFiles::sendersTo(user)};
+    const Viewer viewer{user, isTeacher, teachers(), SentFiles::sendersTo(user)};
     const auto isHidden = [&](const File &file) { return !isShown(seenBy(viewer, file)); };
     QVector<File> disk = files();
     disk.erase(std::remove_if(disk.begin(), disk.end(), isHidden), disk.end());
@@ -441,9 +431,7 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
     const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher")); // or assistant
     Users::setTeacher(user, isTeacher);
-    const quint64 courseId = request.fields.value(QStringLiteral("courseId")).toULongLong();
-    const auto list
-        = [=, disk = *this] { return CloudAnswer::success(disk.lists(user, isTeacher, server, courseId)); };
+    const auto list = [=, disk = *this] { return CloudAnswer::success(disk.lists(user, isTeacher, server)); };
     return besideOthers(
         QThreadPool::globalInstance(), list, [](const CloudAnswer &answer) { return answer; });
 }

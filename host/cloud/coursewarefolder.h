@@ -37,7 +37,6 @@ public:
         bool isChanged = false; // by the student who has made it, since it was handed in
         quint64 owner() const; // the user who has saved it first; 0: nobody
         quint64 savedBy() const; // who has made it, also of another one's; 0: nobody
-        quint64 courseId() const; // of the class that has saved it or got it; 0: it is of none
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -68,7 +67,7 @@ public:
     // All that a desktop shows: "files" and "handedIn", with the service's record of each, as homework needs
     // it, and the places under which it is listed: see isShown(). Of boards that they have handed in students
     // get their own copies, teachers those of all.
-    QJsonObject lists(quint64 user, bool isTeacher, const QString &server, quint64 courseId = 0) const;
+    QJsonObject lists(quint64 user, bool isTeacher, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
     // A folder is a CloudServer::Handler itself.

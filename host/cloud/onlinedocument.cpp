@@ -2,7 +2,6 @@
 
 #include "clouddata.h"
 #include "coursewarefolder.h"
-#include "jsonfile.h"
 
 #include <KvoBase/wholefile.h>
 
@@ -26,8 +25,6 @@ constexpr int LongestName = 100;
 constexpr int KeptStep = 1000; // changes from one kept state to the next
 const QString Suffix = QStringLiteral(".edoc");
 const QString RecordSuffix = QStringLiteral(".record");
-const QString CourseIds = QStringLiteral("courseIds");
-const QString PreparedRevision = QStringLiteral("preparedRevision"); // the last one before a class wrote
 
 QString sampleFolder()
 {
@@ -115,28 +112,14 @@ QString OnlineDocument::keyOf(quint64 id)
     return QString();
 }
 
-QString OnlineDocument::copyFor(const QString &courseId, const QString &key)
-{
-    const QDir documents(folder());
-    for (const QString &name : documents.entryList({QLatin1Char('*') + Suffix}, QDir::Files)) {
-        const QJsonObject record = JsonFile::read(documents.filePath(name + RecordSuffix));
-        if (record.value(QStringLiteral("copyOf")) == key
-            && record.value(QStringLiteral("courseId")) == courseId)
-            return name;
-    }
-    return QString();
-}
-
-OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid, QJsonObject record)
+OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
 {
     const QString key = QUuid::createUuid().toString(QUuid::WithoutBraces) + Suffix;
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
-    record.insert(QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc"));
-    record.insert(QStringLiteral("name"), QString(name.left(LongestName) + Suffix));
-    record.insert(QStringLiteral("fileKey"), key);
-    record.insert(QStringLiteral("path"), document->page());
-    record.insert(QStringLiteral("authorUid"), authorUid);
-    record.insert(QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch());
+    const QJsonObject record{{QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc")},
+        {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
+        {QStringLiteral("path"), document->page()}, {QStringLiteral("authorUid"), authorUid},
+        {QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch()}};
     // The record first: without it the disk would list a file like others.
     if (!QDir().mkpath(folder()) || !document->keepRecord(record)
         || !WholeFile::write(folder() + QLatin1Char('/') + key, {}))
@@ -269,9 +252,9 @@ bool OnlineDocument::keepRecord(const QJsonObject &record)
 
 // --- What it is
 
-QString OnlineDocument::pageOf(const QString &key)
+QString OnlineDocument::page() const
 {
-    return QStringLiteral("/client/document/?key=") + QString::fromLatin1(QUrl::toPercentEncoding(key));
+    return QStringLiteral("/client/document/?key=") + QString::fromLatin1(QUrl::toPercentEncoding(m_key));
 }
 
 QString OnlineDocument::name() const
@@ -289,11 +272,6 @@ QString OnlineDocument::authorUid() const
 qint64 OnlineDocument::createdAt() const
 {
     return qint64(m_record.value(QStringLiteral("createdAt")).toDouble());
-}
-
-QJsonArray OnlineDocument::courseIds() const
-{
-    return m_record.value(CourseIds).toArray();
 }
 
 bool OnlineDocument::mayWrite(const QString &uid) const
@@ -331,11 +309,6 @@ QString OnlineDocument::textAt(int revision) const
     return state.text;
 }
 
-QString OnlineDocument::preparedText() const
-{
-    return textAt(m_record.value(PreparedRevision).toInt(m_state.revision));
-}
-
 // --- Changes
 
 bool OnlineDocument::setOpen(bool isOpen)
@@ -353,20 +326,6 @@ bool OnlineDocument::rename(const QString &name, const QString &uid)
         return false;
     m_renamedBy = uid;
     return true;
-}
-
-// It is that class's, too, from now on. Others neither find it nor see unasked what was written there.
-bool OnlineDocument::noteCourse(const QString &courseId)
-{
-    QJsonArray courses = courseIds();
-    if (courseId.isEmpty() || courses.contains(courseId))
-        return true;
-    courses.append(courseId);
-    QJsonObject record = m_record;
-    record.insert(CourseIds, courses);
-    if (!record.contains(PreparedRevision))
-        record.insert(PreparedRevision, m_state.revision);
-    return keepRecord(record);
 }
 
 bool OnlineDocument::write(
@@ -391,7 +350,7 @@ bool OnlineDocument::write(
         {QStringLiteral("edit"), edit}};
     const QByteArray line = QJsonDocument(change).toJson(QJsonDocument::Compact) + '\n';
     DocumentState next = m_state;
-    if (!next.add(change, line.size()) || !moveHome() || !noteCourse(author.courseId))
+    if (!next.add(change, line.size()) || !moveHome())
         return false;
     // Behind the last whole change: the cloud, or the room on the disk, may have ended in the middle of one.
     QFile file(m_folder + QLatin1Char('/') + m_key);

@@ -20,34 +20,28 @@ public:
     {
         QString uid;
         QString name;
-        QString courseId = {}; // of the class in which he writes; empty outside one
     };
     using Version = DocumentState::Version;
 
-    // record: what else the disk is to know of it. Null: it can't be kept.
-    static OnlineDocument *create(const QString &name, const QString &authorUid, QJsonObject record = {});
+    static OnlineDocument *create(const QString &name, const QString &authorUid); // null: it can't be kept
     // Calls back with the document, or null when there is none. One that a class has written in for weeks
     // takes a while to read: nobody else waits.
     static CloudAnswer answer(const QString &key, const std::function<CloudAnswer(OnlineDocument *)> &answer);
     static QString keyOf(quint64 id); // as a file of the cloud disk; empty: there is none
-    static QString copyFor(const QString &courseId, const QString &key); // of that document; empty: none
-    static QString pageOf(const QString &key); // without the server
     static QString folder(); // of all that were written in
 
     QString key() const { return m_key; }
-    QString page() const { return pageOf(m_key); }
+    QString page() const; // without the server
     QString name() const; // without a suffix
     QString renamedBy() const { return m_renamedBy; }
     QString authorUid() const;
     qint64 createdAt() const; // ms since the epoch
-    QJsonArray courseIds() const; // of the classes that have written in it
 
     QString text() const { return m_state.text; }
     int revision() const { return m_state.revision; }
     QJsonArray changesSince(int revision) const;
     QVector<Version> versions() const { return m_state.versions; }
     QString textAt(int revision) const;
-    QString preparedText() const; // before a class has written in it
 
     bool mayWrite(const QString &uid) const;
 
@@ -75,7 +69,6 @@ private:
     QVector<QJsonObject> changesFrom(int revision) const;
     bool moveHome(); // samples stay as they are
     bool keepRecord(const QJsonObject &record);
-    bool noteCourse(const QString &courseId);
 
     const QString m_key;
     QString m_folder;

@@ -26,8 +26,8 @@ QString noteElsewhere(const ListedFile &file)
 bool isShown(const ListedFile &file)
 {
     const bool isOwn = file.owner == ListedFile::User || file.isSavedByUser;
-    const bool isFromTeacher = file.owner == ListedFile::Teacher && !file.isOfOtherClass;
-    return file.isTeacherLooking || isOwn || isFromTeacher || file.isOfSchool || file.isSent;
+    return file.isTeacherLooking || isOwn || file.owner == ListedFile::Teacher || file.isOfSchool
+        || file.isSent;
 }
 
 QJsonObject placesOf(const ListedFile &file)
@@ -53,7 +53,7 @@ QJsonObject placesOf(const ListedFile &file)
     const auto isSample = [&](const QStringList &kinds) { return file.isOfLesson && kinds.contains(suffix); };
     add("classroom", true, note);
     add("disk", !isTask && !isOthers, note);
-    add("class", isSample(lesson) || (file.isOfClass && !file.isOfOtherClass), note);
+    add("class", isSample(lesson) || file.isOfClass, note);
     add("school", file.isOfLesson || file.isOfSchool, note);
     add("resources", isSample(material), note);
     add("chats", file.isOfLesson || file.isSent, file.isSent ? QStringLiteral("sent") : note);

@@ -12,8 +12,7 @@ struct ListedFile
     bool isSavedByUser = false; // whoever looks has saved it, perhaps of another one's
     bool isTeacherLooking = false;
     bool isOfLesson = false; // a sample, which lies wherever somebody could have put it
-    bool isOfClass = false; // a class has saved it, or it was saved among the files of one
-    bool isOfOtherClass = false; // and not of that in which somebody looks
+    bool isOfClass = false; // the class has saved it, or it was saved among the files of the class
     bool isOfSchool = false; // or on the school's disk
     bool isSent = false; // to whoever looks
     bool isHandedIn = false; // a student's copy stands for it

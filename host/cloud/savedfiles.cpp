@@ -37,7 +37,7 @@ QString storedName(const QString &name)
 const QString FolderName = QStringLiteral("folderName");
 const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
-const QString CourseId = QStringLiteral("courseId"); // of the class whose file it is
+const QString IsOfClass = QStringLiteral("isOfClass"); // it was saved in class, or among its files
 
 // What a class has drawn on one of its boards: which one, at what time of its own, and what it was then.
 const QString ClassBoard = QStringLiteral("classBoard");
@@ -227,19 +227,16 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
                 contentVersion(WholeFile::read(former->path))); // else somebody goes on in it
     const QString wanted = QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName();
     const QString name = isSame ? QFileInfo(former->path).fileName() : freeName(storedName(wanted));
-    const auto found = std::find_if(
-        known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
-    const File *source = found == known.end() ? nullptr : &*found;
-    const quint64 courseId = request.fields.value(CourseId).toULongLong();
     QJsonObject record = FileRecord::ofName(name);
-    record.insert(CourseId,
-        QString::number(courseId == 0 && source ? source->courseId() : courseId)); // what it wrote is in it
+    record.insert(IsOfClass, request.fields.value(QStringLiteral("courseId")).toULongLong() != 0);
     if (classBoard.size() > 1) {
         record.insert(ClassBoard, classBoard.first());
         record.insert(SavedAt, savedAt);
         record.insert(SavedVersion, QString::fromLatin1(contentVersion(request.body)));
     }
-    const quint64 owner = ownerOfNew(request, source);
+    const auto source = std::find_if(
+        known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
+    const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
     if (!keepRecord(name, record, request, owner))
         return CloudAnswer::notKept();
     auto write = [path = savedPath(name), content = request.body]() mutable {
@@ -341,8 +338,6 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
 
-// What a class saves of the teacher's is its own from then on: others neither find nor replace it.
-// "savedInClass" names the class, and is missing outside one.
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &request) const
 {
     constexpr int Anothers = 403;
@@ -350,19 +345,11 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
     const quint64 user = userOf(request);
     if (ownerOf(file, user) != user && file.savedBy() != user)
         return CloudAnswer::failure(Anothers);
-    const quint64 courseId = request.fields.value(QStringLiteral("savedInClass")).toULongLong();
-    const bool isOfOtherClass = courseId != 0 && file.courseId() != 0 && file.courseId() != courseId
-        && teachers().contains(ownerOf(file, user)); // no class finds a student's
-    if (isOfOtherClass || !request.mayReplace(WholeFile::read(file.path)))
+    if (!request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();
-    QJsonObject record = file.record;
-    if (courseId != 0) {
-        record = file.fullRecord();
-        record.insert(CourseId, QString::number(courseId));
-    }
     const bool isRecordKept
-        = record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
+        = file.record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, file.record);
     if (!isRecordKept || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});

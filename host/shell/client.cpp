@@ -263,8 +263,7 @@ void Client::listFiles()
             m_files.append(file);
         showListed();
     };
-    QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId},
-        {QStringLiteral("courseId"), m_options.session.courseId}};
+    QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
     if (m_options.session.role != ClassroomSession::Student)
         fields.insert(QStringLiteral("isTeacher"), 1);
     KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),

@@ -25,8 +25,8 @@ QDir waitingFiles()
     return folder;
 }
 
-// Each file has a folder of its own here, whose name says which user has sent it, where it goes, in which
-// class it was made, and of what.
+// Each file has a folder of its own here, whose name says which user has sent it, where it goes, and what it
+// was made of.
 QString startOfName()
 {
     return OwnFiles::owner() + QLatin1Char('-');
@@ -51,8 +51,7 @@ DiskUploads::File DiskUploads::waitingIn(const QDir &folder)
 {
     const QStringList name = folder.dirName().split(QLatin1Char('-'));
     return {folder.filePath(folder.entryList(QDir::Files | QDir::Hidden).value(0)), // ".env.txt" too
-        name.value(1).toULongLong(), name.value(2).toULongLong(),
-        {name.value(3).toULongLong(), name.value(4)},
+        name.value(1).toULongLong(), {name.value(2).toULongLong(), name.value(3)},
         std::make_shared<ProgramLock>(folder.path() + QStringLiteral(".lock"))};
 }
 
@@ -62,16 +61,11 @@ void DiskUploads::add(const QString &path, quint64 folderId, const FileOrigin &o
     const QString id = KvoBaseUtils::createUuid();
     const QString next = QStringLiteral("new-") + id; // until it is whole
     const QString name = startOfName()
-        + QStringLiteral("%1-%2-%3-%4-%5")
-              .arg(folderId)
-              .arg(m_courseId)
-              .arg(origin.madeOf)
-              .arg(origin.classBoard, id);
+        + QStringLiteral("%1-%2-%3-%4").arg(folderId).arg(origin.madeOf).arg(origin.classBoard, id);
     const QString copy = waiting.filePath(next + QLatin1Char('/') + QFileInfo(path).fileName());
     const bool isKept = waiting.mkdir(next) && WholeFile::writeUnsynced(copy, WholeFile::read(path))
         && QDir(waiting).rename(next, name);
-    File file
-        = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, m_courseId, origin, nullptr};
+    File file = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, origin, nullptr};
     file.givenAs = path;
     send(file, true);
 }
@@ -100,5 +94,5 @@ void DiskUploads::send(const File &file, bool isFirst)
     };
     QString taskId;
     FileUploadManager::instance()->requestUploadFile(taskId, file.path, name, file.folderId, 0, {}, onAnswer,
-        nullptr, file.courseId, file.lock ? QFileInfo(file.path).dir().dirName() : QString(), file.origin);
+        nullptr, m_courseId, file.lock ? QFileInfo(file.path).dir().dirName() : QString(), file.origin);
 }

@@ -17,7 +17,7 @@ class DiskUploads final : public QObject
     Q_OBJECT
 
 public:
-    explicit DiskUploads(quint64 courseId); // of the class whose windows hand files over
+    explicit DiskUploads(quint64 courseId); // of the class, whose files they are, too
     void add(const QString &path, quint64 folderId, const FileOrigin &origin = {});
 
 signals:
@@ -28,7 +28,6 @@ private:
     {
         QString path;
         quint64 folderId; // on the cloud disk
-        quint64 courseId;
         FileOrigin origin;
         std::shared_ptr<ProgramLock> lock; // so that one program sends it. Null: it couldn't be kept here
         QString givenAs = {}; // its path at the window; empty: that was in a former program

@@ -15,7 +15,7 @@
     <message id="ID_WebProxyError_Blocked"><translation>This file has been blocked because of its content.</translation></message>
     <message id="ID_SavedAsNewFile"><translation>“%1” was no longer in the cloud. It has been saved there again, as a new file.</translation></message>
     <message id="ID_SavedAsOwnFile"><translation>“%1” is somebody else's, and stays as it is. What you have saved is “%2” on your cloud disk.</translation></message>
-    <message id="ID_SavedBesideOthers"><translation>What was written elsewhere in “%1” stays there. Yours lies beside it now, as “%2”.</translation></message>
+    <message id="ID_SavedBesideOthers"><translation>“%1” has been changed elsewhere meanwhile. That version stays; yours lies beside it now, as “%2”.</translation></message>
     <message id="ID_Download_CannotSave"><translation>The file can't be saved. Check the folder and the space on the disk.</translation></message>
 </context>
 </TS>

@@ -4,9 +4,6 @@
 <context>
     <name></name>
     <message id="ID_documenteditor_NewWritingDocuments"><translation>Document</translation></message>
-    <message id="ID_documenteditor_OtherClass"><translation>Another class has written in “%1”. Show that to this class, or open a copy without it?</translation></message>
-    <message id="ID_documenteditor_ShowAll"><translation>Show it</translation></message>
-    <message id="ID_documenteditor_CopyForClass"><translation>Copy for this class</translation></message>
     <message id="ID_documenteditor_LeadsElsewhere"><translation>This document isn't on your school's server, so it isn't opened.</translation></message>
     <message id="ID_documenteditor_Downloaded"><translation>“%1” is in the folder that you chose.</translation></message>
     <message id="ID_Syncscroll"><translation>Sync scroll</translation></message>

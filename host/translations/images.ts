@@ -27,6 +27,5 @@
     <message id="ID_ImageEditor_UnsavedLost"><translation>What you wrote on the picture could not be saved: the disk of this computer is full.</translation></message>
     <message id="ID_ImageEditor_MarksStay"><translation>Only teachers can turn this picture now: what is written on it would be gone.</translation></message>
     <message id="ID_ImageEditor_AddUnsaved"><translation>You wrote on this picture before, and that isn't saved. The picture was changed since. Add what you wrote?</translation></message>
-    <message id="ID_ImageEditor_AddOtherClass"><translation>You wrote on this picture with another class, and that isn't saved. Add it? This class will see it.</translation></message>
 </context>
 </TS>

@@ -65,7 +65,6 @@
     <message id="ID_SAVEFAILED"><translation>The file could not be saved.</translation></message>
     <message id="ID_SaveSuccessfully"><translation>Saved</translation></message>
     <message id="ID_Save_EgameContent"><translation>Save the game before it closes?</translation></message>
-    <message id="ID_Egame_OpenUnsaved"><translation>You left this game unsaved in another class. Go on there? The class will see it.</translation></message>
     <message id="ID_SaveToCloudDiskForNextUse"><translation>Save the game to go on with it another time.</translation></message>
     <message id="ID_Ok_d"><translation>Got it</translation></message>
     <message id="ID_VoiceAI_PermissionDenied"><translation>Only who may write and draw can do this.</translation></message>

@@ -30,31 +30,16 @@ QByteArray versionIn(const QUrl &address)
     return QUrlQuery(address).queryItemValue(VersionItem).toLatin1();
 }
 
-static QString shortened(const QString &name)
+QString nameOfOwnVersion(const QString &fileName, const QString &userName)
 {
-    constexpr int MostLetters = 30;
-    return name.left(MostLetters).trimmed();
-}
-
-// Once.
-static QString withEnding(const QString &fileName, QString ending)
-{
+    constexpr int LongestUser = 30;
     const QFileInfo file(fileName);
-    ending.replace(QLatin1Char('/'), QLatin1Char('_'));
+    const QString ending
+        = QStringLiteral(" (%1)").arg(userName.left(LongestUser).replace(QLatin1Char('/'), QLatin1Char('_')));
     if (file.completeBaseName().endsWith(ending))
         return fileName;
     return file.completeBaseName() + ending
         + (file.suffix().isEmpty() ? QString() : QLatin1Char('.') + file.suffix());
-}
-
-QString nameOfOwnVersion(const QString &fileName, const QString &userName)
-{
-    return withEnding(fileName, QStringLiteral(" (%1)").arg(shortened(userName)));
-}
-
-QString nameOfClassVersion(const QString &fileName, const QString &className)
-{
-    return withEnding(fileName, QLatin1Char(' ') + shortened(className));
 }
 
 QString withBase(const QString &fileName, const BaseVersions &base)

@@ -19,10 +19,8 @@ constexpr char VersionItem[] = "contentVersion"; // of its query
 QUrl withVersion(QUrl address, const QByteArray &version);
 QByteArray versionIn(const QUrl &address);
 
-// "plan (Mia Berg).txt": the name of what a user has made of a file that stays as it is; "plan 7b.txt": what
-// a class has.
+// "plan (Mia Berg).txt": the name of what a user has made of a file that stays as it is.
 QString nameOfOwnVersion(const QString &fileName, const QString &userName);
-QString nameOfClassVersion(const QString &fileName, const QString &className);
 
 // Changes that wait on this computer say in the name of their file what they are based on.
 QString withBase(const QString &fileName, const BaseVersions &base);

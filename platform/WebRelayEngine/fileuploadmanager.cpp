@@ -109,16 +109,14 @@ bool FileUploadManager::requestOrgEditFileOnline(QString &taskId, quint64 userFi
 
 bool FileUploadManager::requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
     const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer,
-    const BaseVersions &base, quint64 savedInClass)
+    const BaseVersions &base)
 {
-    Fields fields = editFields(userFileId, courseId, sourceKind, folderId, sid);
-    if (savedInClass != 0)
-        fields.insert(QStringLiteral("savedInClass"), savedInClass);
-    const auto onAnswer
-        = [userFileId, answer](const QString &, int networkError, int errorNo, const QString &errorString) {
-              answer(networkError, errorNo, userFileId, errorString);
-          };
-    return edit(taskId, CloudApi::EditFile, fields, localPath, onAnswer, base);
+    return requestEditFileOnline(
+        taskId, userFileId, courseId, localPath, sourceKind, folderId, sid,
+        [userFileId, answer](const QString &, int networkError, int errorNo, const QString &errorString) {
+            answer(networkError, errorNo, userFileId, errorString);
+        },
+        base);
 }
 
 bool FileUploadManager::requestUploadExamFile(

@@ -46,7 +46,7 @@ public:
 
     // Replace the content of a file of the cloud disk, or of an organisation's, which keeps its id. With a
     // base, any other content than that stays: see WebProxyError::isOutdated(). What arrives is the next
-    // base. savedInClass: the class whose window saves it. What another class has saved stays likewise.
+    // base.
     using EditAnswer = std::function<void(
         const QString &taskId, int networkError, int errorNo, const QString &errorString)>;
     bool requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
@@ -59,7 +59,7 @@ public:
         = std::function<void(int networkError, int errorNo, quint64 userFileId, const QString &errorString)>;
     bool requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
         const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer,
-        const BaseVersions &base = {}, quint64 savedInClass = 0);
+        const BaseVersions &base = {});
 
     // data: "imageUrl", without the server.
     using ExamAnswer = std::function<void(const QString &taskId, const QJsonObject &data, int networkError,

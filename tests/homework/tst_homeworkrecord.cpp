@@ -93,20 +93,19 @@ void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
     const QTemporaryDir computer;
     qputenv("XDG_DATA_HOME", computer.path().toLocal8Bit());
     const auto nameOf = [](const QString &picture) { return "board of " + picture; };
-    const bool areShared = true;
     BoardSnapshot board;
     board.page = {800, 600};
     board.background = {{"url", "given.png"}};
     for (const quint64 user : {7, 8}) {
         KvoEngine::CoreEngine::instance()->signIn({user, {}, {}});
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
-        UnsavedBoards boards(areShared);
+        UnsavedBoards boards;
         UnsavedBoards::Board &kept = boards.of("board of given.png", {"saved.png"});
         QCOMPARE(kept.work.newest(), QByteArray());
         QVERIFY(kept.keep(board, {"saved.png", "given.png"}));
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString("given.png"));
     }
-    UnsavedBoards boards(areShared);
+    UnsavedBoards boards;
     boards.of("board of given.png", {"given.png"}).drop(); // by its other name
     QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
 }

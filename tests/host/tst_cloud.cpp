@@ -50,8 +50,6 @@ private slots:
     void aFileHasOneOwner();
     void whoFindsANewFile_data();
     void whoFindsANewFile();
-    void whatAClassSavesIsItsOwn_data();
-    void whatAClassSavesIsItsOwn();
     void aClassThatGoesOnSavesOneBoard();
     void chatsAreCalledAsTheirUsers();
     void whatOneSendsHisChatsGet_data();
@@ -491,15 +489,12 @@ void TestCloudProgram::whoFindsANewFile_data()
     QTest::addColumn<QString>("savedBy");
     QTest::addColumn<Fields>("more");
     QTest::addColumn<QString>("finders");
-    const Fields none, ofClass{{"courseId", "1"}}, classBoard{{"courseId", "1"}, {"classBoard", "1a"}},
-        school{{"folderId", "21"}};
-    const QString ofOneClass = "1000 1001 1002 1003", inBoth = ofOneClass + " 1002/2",
-                  all = inBoth + " 1004/2", mias = "1000 1001 1003", noahs = "1000 1002 1003 1002/2";
+    const Fields none, classBoard{{"classBoard", "1a"}}, school{{"folderId", "21"}};
+    const QString all = "1000 1001 1002 1003", mias = "1000 1001 1003", noahs = "1000 1002 1003";
     const auto row
         = [](const char *title, const char *source, const char *savedBy, const Fields &more,
               const QString &finders) { QTest::newRow(title) << source << savedBy << more << finders; };
     row("teacher", "", "1000", none, all);
-    row("teacher, in a class", "", "1000", ofClass, ofOneClass);
     row("assistant", "", "1003", none, all);
     row("student", "", "1002", none, noahs);
     row("student, on the school's disk", "", "1002", school, all);
@@ -508,15 +503,14 @@ void TestCloudProgram::whoFindsANewFile_data()
     row("assistant, of a student's", "Map.edb", "1003", none, mias);
     row("another student, of a student's", "Map.edb", "1002", none, noahs);
     row("teacher, of what was handed in", "handed in", "1000", none, mias);
-    row("teacher, of a class's", "Lesson.edb", "1000", none, ofOneClass);
-    row("class board", "", "1000", classBoard, ofOneClass);
-    row("class board, by the last student", "", "1002", classBoard, inBoth);
-    row("class on a task, by the last student", "Rain.edb", "1002", classBoard, inBoth);
+    row("class board", "", "1000", classBoard, all);
+    row("class board, by the last student", "", "1002", classBoard, all);
+    row("class on a task, by the last student", "Rain.edb", "1002", classBoard, all);
     row("class on a student's, by the teacher", "Map.edb", "1000", classBoard, mias);
-    row("class on a student's, by the last student", "Map.edb", "1002", classBoard, inBoth);
+    row("class on a student's, by the last student", "Map.edb", "1002", classBoard, all);
 }
 
-// Whose it is follows from what it was made of. Names don't matter. Noah is in two classes.
+// Whose it is follows from what it was made of. Names don't matter.
 void TestCloudProgram::whoFindsANewFile()
 {
     QFETCH(QString, source);
@@ -524,16 +518,12 @@ void TestCloudProgram::whoFindsANewFile()
     QFETCH(Fields, more);
     QFETCH(QString, finders);
     const Fields teacher{Teacher, {"isTeacher", "1"}}, mia{{"UID", "1001"}};
-    const Fields ofClass{{"courseId", "1"}};
-    const QVector<Fields> users{teacher, mia + ofClass, Fields{{"UID", "1002"}} + ofClass,
-        {{"UID", "1003"}, {"isTeacher", "1"}}, {{"UID", "1002"}, {"courseId", "2"}},
-        {{"UID", "1004"}, {"courseId", "2"}}};
+    const QVector<Fields> users{teacher, mia, {{"UID", "1002"}}, {{"UID", "1003"}, {"isTeacher", "1"}}};
     for (const Fields &user : users)
         ask("desktop/files", user);
     ask("desktop/arrived", {{"UID", savedBy}, {"userName", "Clara"}});
     ask("desktop/arrived", mia);
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Map.edb"}}, "drawn");
-    ask(CloudApi::UploadFile, Fields{Teacher, {"fileName", "Lesson.edb"}} + ofClass, "drawn");
     handIn("1001", "Mia", file("Rain.edb"), contentOf("Rain.edb"), "handed in");
     const QJsonValue made
         = source == "handed in" ? ask("desktop/files", teacher)["handedIn"][0] : QJsonValue(file(source));
@@ -545,7 +535,7 @@ void TestCloudProgram::whoFindsANewFile()
     for (const Fields &user : users) {
         for (const QJsonValue &entry : ask("desktop/files", user)["files"].toArray()) {
             if (entry["fileName"] == "Made (Noah).edb")
-                found += user.first().second + (user.last().second == "2" ? "/2" : "");
+                found += user.first().second;
         }
     }
     QCOMPARE(found.join(' '), finders);
@@ -555,59 +545,6 @@ void TestCloudProgram::whoFindsANewFile()
     const QString id = QString::number(qint64(file("Made (Noah).edb")["userFileId"].toDouble()));
     ask(CloudApi::EditFile, {{"UID", savedBy}, {"userFileId", id}}, "written on"); // its editor is still open
     QCOMPARE(m_errorNo, 1);
-}
-
-void TestCloudProgram::whatAClassSavesIsItsOwn_data()
-{
-    QTest::addColumn<bool>("hasDisk");
-    QTest::newRow("sample lesson") << false;
-    QTest::newRow("own files") << true;
-}
-
-// Another one gets neither its words nor its file.
-void TestCloudProgram::whatAClassSavesIsItsOwn()
-{
-    QFETCH(bool, hasDisk);
-    const QTemporaryDir disk;
-    if (hasDisk) {
-        QVERIFY(WholeFile::write(disk.filePath("Notes.txt"), "prepared"));
-        m_disk = disk.path();
-        startProgram();
-    }
-    const auto save = [this](const Fields &where, const char *content) {
-        const QString id = QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()));
-        ask(CloudApi::EditFile, Fields{Teacher, {"userFileId", id}} + where, content);
-        return m_errorNo;
-    };
-    const auto finders = [this] {
-        QString classes;
-        for (const char *courseId : {"1", "2"}) {
-            const QJsonValue lists = ask("desktop/files", {{"UID", "1001"}, {"courseId", courseId}});
-            for (const QJsonValue &entry : lists["files"].toArray())
-                classes += entry["fileName"] == "Notes.txt" ? courseId : "";
-        }
-        return classes;
-    };
-    constexpr int Saved = 1, Outdated = 412;
-    QCOMPARE(save({}, "at home"), Saved);
-    QCOMPARE(finders(), QString("12"));
-    QCOMPARE(save({{"savedInClass", "1"}}, "by class 1"), Saved);
-    startProgram();
-    QCOMPARE(finders(), QString("1"));
-    QCOMPARE(save({{"savedInClass", "2"}}, "by class 2"), Outdated);
-    QCOMPARE(contentOf("Notes.txt"), "by class 1");
-    QCOMPARE(save({{"savedInClass", "1"}}, "by class 1 again"), Saved);
-    QCOMPARE(save({}, "at home again"), Saved);
-    QCOMPARE(finders(), QString("1"));
-
-    // A student goes on with his own in all his classes.
-    const Fields student{{"UID", "1001"}, {"fileName", "Own.txt"}, {"courseId", "1"}};
-    const QJsonValue own = ask(CloudApi::UploadFile, student, "in class 1");
-    ask(CloudApi::EditFile,
-        {{"UID", "1001"}, {"userFileId", QString::number(qint64(own["userFileId"].toDouble()))},
-            {"savedInClass", "2"}},
-        "in class 2");
-    QCOMPARE(m_errorNo, Saved);
 }
 
 // For each who saves it, unless somebody has changed that file since. A former state that had to wait for the

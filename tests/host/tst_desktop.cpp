@@ -209,7 +209,7 @@ void TestDesktop::helpNeedsNoDisplay()
     QVERIFY(classroom.readAllStandardOutput().contains("--room"));
 }
 
-// In two classes of one disk, or by "Add a student" once the first one has gone. So does an assistant's role.
+// By "Add a student" once the first one has gone. So does an assistant's role.
 void TestDesktop::onesNameMakesAnotherPerson()
 {
     const CloudServer cloud;
@@ -708,11 +708,9 @@ void TestDesktop::whatAClassHasDrawnIsWhoseBoardItIs()
     save();
     QTRY_VERIFY(!members[saver]->state("inClass").toBool());
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 5);
-    const quint64 courseId
-        = cloud.requests(CloudApi::UploadFile).first().fields.value("courseId").toULongLong();
-    const auto saved = [&folder, courseId](quint64 user, bool isTeacher) {
+    const auto saved = [&folder](quint64 user, bool isTeacher) {
         QStringList names;
-        for (const QJsonValue &file : folder.lists(user, isTeacher, {}, courseId)["files"].toArray()) {
+        for (const QJsonValue &file : folder.lists(user, isTeacher, {})["files"].toArray()) {
             const QString name = file["fileName"].toString();
             if (name.contains(" test "))
                 names += name.section(" test ", 0, 0);
@@ -872,8 +870,6 @@ void TestDesktop::filesLieWhereTheyBelong_data()
     row("teacher's file, sent", "Plan.pdf", File::Teacher, {&File::isSent}, "chats=sent classroom disk");
     row("file of the class", "Plan.pdf", File::Teacher, {&File::isOfClass}, "class classroom disk");
     row("board of the class", "Plan.edb", File::Teacher, {&File::isOfClass}, "class classroom disk");
-    row("board of another class, sent", "Plan.edb", File::Teacher,
-        {&File::isOfClass, &File::isOfOtherClass, &File::isSent}, "chats=sent classroom disk");
     row("file of the school", "Plan.pdf", File::Teacher, {&File::isOfSchool}, "classroom disk school");
 }
 

@@ -124,7 +124,7 @@ private slots:
     void init()
     {
         m_cloud.reset();
-        for (const char *kept : {"documents", "texts"}) // by other classes
+        for (const char *kept : {"documents", "texts"}) // by the test before
             QDir(CloudData::path(kept)).removeRecursively();
         startCloud(0);
     }
@@ -138,7 +138,6 @@ private slots:
     void lastWordsReachTheOthers();
     void refusedWordsWaitForTheirWriter();
     void whoOnlyWatchesWritesNowhereElse();
-    void anotherClassSeesNothingUnasked();
     void scrollsTogether();
     void smallWindowsShowWhatSheWritesAndPointsAt();
     void endlessWordHoldsNobodyUp();
@@ -618,46 +617,6 @@ void TestOnlineDocuments::whoOnlyWatchesWritesNowhereElse()
     WAIT_FOR(isReadOnly(true));
     teacher.ask("close");
     WAIT_FOR(isReadOnly(false));
-}
-
-void TestOnlineDocuments::anotherClassSeesNothingUnasked()
-{
-    struct Lesson
-    {
-        QString room;
-        const char *answer; // empty: nobody asks
-        QString found; // the classes whose words are there
-    };
-    const char *copy = "Copy for this class";
-    for (const Lesson &lesson : std::vector<Lesson>{{"7a", "", ""}, {"7b", copy, ""}, {"7b", copy, "7b"},
-             {"7c", "Show it", "7a"}, {"7a", "", "7a 7c"}}) {
-        TestMember clara(0, *m_cloud, {"--room=" + lesson.room});
-        Document document(clara);
-        clara.tell("open", {{"file", Sample}});
-        if (*lesson.answer) {
-            QTRY_VERIFY(clara.ask("dialog").isObject());
-            clara.takePicture("online document of another class");
-            clara.tell("press", {{"button", lesson.answer}});
-        }
-        WAIT_FOR(document.isReady());
-        for (const QString room : {"7a", "7b", "7c"})
-            QCOMPARE(document.text().contains(room), lesson.found.contains(room));
-        QCOMPARE(document.title(), lesson.answer == copy ? "Field trip 7b.edoc" : Sample);
-        QVERIFY(document.type(lesson.room));
-        WAIT_FOR(document.text().contains(lesson.room) && document.shows("state") == "Everything is saved");
-        document.ask("close");
-        WAIT_FOR(document.id().isEmpty());
-    }
-    // Nor does a student of another class find it at home.
-    const auto isListedIn = [](quint64 courseId) {
-        const QJsonArray files
-            = CoursewareFolder::sample().lists(1001, false, {}, courseId)["files"].toArray();
-        return std::any_of(
-            files.begin(), files.end(), [](const QJsonValue &file) { return file["fileName"] == Sample; });
-    };
-    const quint64 last = m_cloud->requests("desktop/files").last().fields.value("courseId").toULongLong();
-    QVERIFY(isListedIn(last));
-    QVERIFY(!isListedIn(last + 1));
 }
 
 void TestOnlineDocuments::scrollsTogether()

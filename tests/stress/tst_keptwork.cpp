@@ -222,12 +222,8 @@ private:
     {
         note(QString("the teacher opens what belongs to \"%1\"").arg(kind.name));
         kind.open(*m_members[Teacher]);
-        const auto isOpen = [&](int seat) {
-            answerBoxes(); // earlier lessons may have written there
-            return !idOf(kind, seat).isEmpty();
-        };
         for (int seat = Teacher; seat <= Student; ++seat)
-            QTRY_VERIFY2(isOpen(seat), kind.name);
+            QTRY_VERIFY2(!idOf(kind, seat).isEmpty(), kind.name);
     }
 
     const Kind &anyKind() { return *m_kinds[size_t(m_random.bounded(KindsAtOnce))]; }
@@ -378,7 +374,7 @@ private:
                          .arg(seat)
                          .arg((box["texts"].toVariant().toStringList() + buttons).join(" | ")));
                 QString answer = buttons.last();
-                for (const char *saves : {"Save", "Yes", "Show it"}) {
+                for (const char *saves : {"Save", "Yes"}) {
                     if (buttons.contains(saves))
                         answer = saves;
                 }

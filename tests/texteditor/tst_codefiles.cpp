@@ -110,7 +110,6 @@ private slots:
     void savesAndClosesWhileOthersWrite();
     void savesADeletedFileAnew();
     void savesBesideWhatOthersSaved();
-    void leavesAnotherClassItsText();
     void isTheTeachersWhoeverOpensIt();
     void readsAtHomeWhatIsNotSaved();
     void opensOthersTextOnlyIfWanted();
@@ -524,10 +523,9 @@ void TestCodeFiles::savesADeletedFileAnew()
 // He goes on with a file of his own. His program has started again since.
 void TestCodeFiles::savesBesideWhatOthersSaved()
 {
-    const QString own = "plan 8c.txt";
+    const QString own = "plan (Clara Weiss).txt";
     write("plan.txt", "text");
-    TestMember teacherMember(0, m_cloud, {"--room=8c"});
-    TestMember assistantMember(1, m_cloud, {"--assistant", "--room=8c"});
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
     Code teacher(teacherMember), assistant(assistantMember);
     teacher.open(m_folder, "plan.txt");
     QTRY_VERIFY(teacher.isReady() && assistant.isReady());
@@ -540,10 +538,9 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     teacherMember.ask("tips");
     teacher.save();
     QTRY_VERIFY(
-        teacherMember.ask("tips").toArray().contains("What was written elsewhere in “plan.txt” stays there. "
-                                                     "Yours lies beside it now, as “plan 8c.txt”."));
-    const CloudRequest saved = m_cloud.requests(CloudApi::UploadFile).last();
-    QVERIFY(saved.fields.value("courseId").toULongLong() != 0); // for this class alone
+        teacherMember.ask("tips").toArray().contains("“plan.txt” has been changed elsewhere meanwhile. "
+                                                     "That version stays; yours lies beside it now, "
+                                                     "as “plan (Clara Weiss).txt”."));
     QTRY_COMPARE(assistant.window()["name"], QJsonValue(own));
     teacherMember.takePicture("code saved beside");
 
@@ -575,28 +572,6 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QTest::qWait(1000); // its page tells the text
     teacher.open(m_folder, own);
     QTRY_COMPARE(teacher.text(), text);
-}
-
-// Each class has its own, however often it goes on.
-void TestCodeFiles::leavesAnotherClassItsText()
-{
-    write("quiz.txt", "Quiz");
-    for (const QString room : {"7a", "7b", "7a", "7b"}) {
-        TestMember member(0, m_cloud, {"--room=" + room});
-        Code code(member);
-        const QString own = room == "7b" ? "quiz 7b.txt" : "quiz.txt";
-        code.open(m_folder, content(own).isEmpty() ? "quiz.txt" : own);
-        QTRY_VERIFY(code.isReady());
-        const QString text = room + ' ' + code.text();
-        QVERIFY(code.type(room + ' '));
-        QTRY_COMPARE(code.text(), text);
-        code.save();
-        QTRY_COMPARE(content(own), text.toUtf8());
-        QTRY_COMPARE(code.window()["name"], QJsonValue(own));
-        code.ask("close");
-        QTRY_VERIFY(code.id().isEmpty());
-    }
-    QCOMPARE(content("quiz.txt"), "7a 7a Quiz");
 }
 
 // All have one window of it. What somebody else saves is his.

@@ -146,10 +146,6 @@ void TestWebWindow::savesANewGame()
     QTRY_COMPARE(student.window(Browser)["name"], QJsonValue("My Squares.egame"));
     member.takePicture("saved game");
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
-    const auto isForThisClass = [this] {
-        return m_cloud.requests(CloudApi::UploadFile).last().fields.value("courseId").toULongLong() != 0;
-    };
-    QVERIFY(isForThisClass());
     play(page);
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), 1);
@@ -171,10 +167,6 @@ void TestWebWindow::savesANewGame()
     play(page);
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 2);
-    QVERIFY(isForThisClass());
-    const auto edit = m_cloud.requests(CloudApi::EditFile).last().fields;
-    QCOMPARE(
-        edit.value("savedInClass"), m_cloud.requests(CloudApi::UploadFile).last().fields.value("courseId"));
 }
 
 void TestWebWindow::aGameComesBackAsItWas()

@@ -58,45 +58,20 @@ Room &roomOf(const OnlineDocument &document)
 
 // --- What the client asks for
 
-CloudAnswer found(const QString &key)
+CloudAnswer makeDocument(const CloudRequest &request)
 {
-    const qint64 id = qint64(CoursewareFolder::idOf(key));
+    const OnlineDocument *document
+        = OnlineDocument::create(fieldOf(request, "docName"), fieldOf(request, "UID"));
+    if (!document)
+        return CloudAnswer::notKept();
+    const qint64 id = qint64(CoursewareFolder::idOf(document->key()));
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id},
-            {QStringLiteral("fileKey"), key}, {QStringLiteral("filePath"), OnlineDocument::pageOf(key)}});
-}
-
-CloudAnswer makeDocument(const CloudRequest &request, const OnlineDocument *source = nullptr)
-{
-    const QString uid = source ? source->authorUid() : fieldOf(request, "UID");
-    const QString text = source ? source->preparedText() : QString();
-    QJsonObject record{{QStringLiteral("courseId"), fieldOf(request, "courseId")}};
-    if (source)
-        record.insert(QStringLiteral("copyOf"), source->key());
-    OnlineDocument *document = OnlineDocument::create(fieldOf(request, "docName"), uid, record);
-    if (!document || (!text.isEmpty() && !document->write(uid, 1, 0, {text}, {uid, QString()})))
-        return CloudAnswer::notKept();
-    return found(document->key());
-}
-
-// "copyOf": of that document the class gets what was prepared in it, as its author's. It goes on in the copy
-// that it has.
-CloudAnswer copyDocument(const CloudRequest &request)
-{
-    const QString source = OnlineDocument::keyOf(fieldOf(request, "copyOf").toULongLong());
-    const QString known = OnlineDocument::copyFor(fieldOf(request, "courseId"), source);
-    if (!known.isEmpty())
-        return found(known);
-    return OnlineDocument::answer(source, [request](const OnlineDocument *document) {
-        return document ? makeDocument(request, document) : CloudAnswer::failure(NoSuchFile);
-    });
+            {QStringLiteral("fileKey"), document->key()}, {QStringLiteral("filePath"), document->page()}});
 }
 
 const CloudRoute create(CloudApi::OnlineDocCreate, [](const CloudRequest &request) {
-    return SameRequest::once(request, [&request] {
-        return request.fields.contains(QStringLiteral("copyOf")) ? copyDocument(request)
-                                                                 : makeDocument(request);
-    });
+    return SameRequest::once(request, [&request] { return makeDocument(request); });
 });
 
 // Decks have keys too: whoever knows one may open it.
@@ -114,7 +89,6 @@ const CloudRoute permission(CloudApi::OnlineDocPermission, [](const CloudRequest
             {QStringLiteral("authorUid"), document->authorUid()},
             {QStringLiteral("addTime"), document->createdAt()},
             {QStringLiteral("isCourseFile"), 0},
-            {QStringLiteral("courseIds"), document->courseIds()},
             {QStringLiteral("userInfo"), QJsonObject{{QStringLiteral("userId"), uid}}},
         });
     });
@@ -210,7 +184,7 @@ CloudAnswer newsOf(const OnlineDocument &document, const QJsonObject &asked, con
 }
 
 // "revision", "news": what the page has; "isFirst": it needs the whole text; "waits": until there is more.
-// "isInClass": the class "courseId" has it open, and with "opens" its author lets others write in class.
+// "isInClass": the class has it open there, and with "opens" its author lets others write in class.
 // What it has changed: "edit" with "client", "number" and "begins", "name", "view".
 CloudAnswer sync(OnlineDocument &document, const QJsonObject &asked, const Author &user)
 {
@@ -264,9 +238,8 @@ const CloudRoute page("client/document/service", [](const CloudRequest &request)
     if (claims.isEmpty())
         return CloudAnswer::refused(NotSignedIn);
     const QJsonObject asked = QJsonDocument::fromJson(request.body).object();
-    const Author user{claims.value(QStringLiteral("uid")).toString(),
-        claims.value(QStringLiteral("nickname")).toString(),
-        asked.value(QStringLiteral("courseId")).toString()};
+    const Author user{
+        claims.value(QStringLiteral("uid")).toString(), claims.value(QStringLiteral("nickname")).toString()};
     return OnlineDocument::answer(
         asked.value(QStringLiteral("key")).toString(), [asked, user](OnlineDocument *document) {
             if (!document)

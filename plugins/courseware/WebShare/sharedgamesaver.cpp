@@ -27,21 +27,14 @@ const QString Suffix = QStringLiteral(".egame");
 const QString Note = QStringLiteral("the class's game"); // there is one at a time
 const QString NameKey = QStringLiteral("name");
 
-quint64 currentCourse()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model ? model->getCourseId() : 0;
-}
-
 } // namespace
 
 SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key)
-    : GameSaver(window, button, key, currentCourse())
+    : GameSaver(window, button, key)
     , m_window(window)
     , m_userFileId(key.userFileId)
     , m_saveToCloudWidget(new SaveToCloudDiskWidget(window))
 {
-    m_saveToCloudWidget->setFromData(true, currentCourse());
     connect(
         m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
@@ -65,21 +58,6 @@ void SharedGameSaver::resume(const QUrl &state)
 {
     const QJsonObject note = QJsonDocument::fromJson(UnsavedWork::files().read(Note)).object();
     GameSaver::resume(state, note.value(NameKey) == m_window->filename() ? note : QJsonObject());
-}
-
-void SharedGameSaver::offerWhatWasLeft()
-{
-    if (!hasLeftInOtherClass())
-        return;
-    const QPointer<SharedGameSaver> guard(this);
-    const auto answer = ThemeMessageBox<0>::offerUnsaved(
-        m_window, trId("ID_Information"), trId("ID_Egame_OpenUnsaved"), QMessageBox::No);
-    if (!guard)
-        return;
-    if (answer == QMessageBox::Discard)
-        dropWhatWasLeft();
-    else if (answer == QMessageBox::Yes)
-        m_window->setUrl(takeWhatWasLeft().toString());
 }
 
 void SharedGameSaver::save()

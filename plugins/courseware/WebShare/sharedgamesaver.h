@@ -21,7 +21,6 @@ public:
     // With a game that the class has kept while this member was away: it may have moves that nobody has
     // saved.
     void resume(const QUrl &state);
-    void offerWhatWasLeft(); // in another class
     void save() override;
     // Calls it once nothing is unsaved, or the user doesn't want to save. Drops it when the user goes on
     // playing.

@@ -67,7 +67,6 @@ const QString PathKey = QStringLiteral("path"); // likewise
 const QString VersionKey = QStringLiteral("version");
 const QString FileTextKey = QStringLiteral("fileText"); // the hash of what the file held before
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
-const QString CourseKey = QStringLiteral("course");
 const QString OthersKey = QStringLiteral("isOthersToo");
 const QString OwnKey = QStringLiteral("isOwnToo");
 
@@ -182,10 +181,9 @@ bool CodeFile::keep(UnsentText &copy, const QString &text, const QString &state)
     const bool isKnown = isNewFile || !savedText.isNull(); // else the copy may know it
     const QString fileText = isKnown ? OwnFiles::hash(savedText) : copy.read().value(FileTextKey).toString();
     const bool isOthers = isOthersToo || isOfOthers(copy);
-    return copy.keep(
-        {{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText}, {WindowKey, windowOf(*this, state)},
-            {CourseKey, QString::number(courseId)}, {OthersKey, isOthers}, {OwnKey, isOwnToo},
-            {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
+    return copy.keep({{TextKey, text}, {SavedKey, isSaved}, {FileTextKey, fileText},
+        {WindowKey, windowOf(*this, state)}, {OthersKey, isOthers}, {OwnKey, isOwnToo},
+        {CloudKey, toJson(onCloudDisk)}, {PathKey, localSavePath}, {VersionKey, localSaveVersion}});
 }
 
 void CodeFile::leave(UnsentText &copy, const QString &text)
@@ -205,11 +203,6 @@ QString CodeFile::unsavedIn(const UnsentText &copy)
 bool CodeFile::isOutdated(const UnsentText &copy) const
 {
     return !isNewFile && copy.read().value(FileTextKey).toString() != OwnFiles::hash(savedText);
-}
-
-bool CodeFile::isOfOtherClass(const UnsentText &copy) const
-{
-    return copy.read().value(CourseKey).toString() != QString::number(courseId);
 }
 
 bool CodeFile::isOfOthers(const UnsentText &copy)

@@ -40,7 +40,6 @@ struct CodeFile
     static void leave(UnsentText &copy, const QString &text);
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
     bool isOutdated(const UnsentText &copy) const; // the file was saved since by others
-    bool isOfOtherClass(const UnsentText &copy) const; // which isn't to see this class's text unasked
     static bool isOfOthers(const UnsentText &copy); // in part at least: its user may not want it
     void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
 
@@ -53,7 +52,6 @@ struct CodeFile
 
     FileKey key;
     quint64 userFileId = 0; // where it is saved
-    quint64 courseId = 0; // of its class
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
     bool isNewFile = false;
     bool isMade = false; // new, by this member, who may save it in any role

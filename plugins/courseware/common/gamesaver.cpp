@@ -12,7 +12,6 @@
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/bubbletipswidget.h>
 #include <KvoWidgets/unsenttext.h>
-#include <LinkEngine/model.h>
 
 #include <QPushButton>
 #include <QTemporaryDir>
@@ -32,15 +31,7 @@ QString keptName(const FileKey &key, const QUrl &start)
     return keptName(key.userFileId == 0 ? key.fileName : QString::number(key.userFileId), start.path());
 }
 
-// Empty outside a class.
-QString currentCourse()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model ? QString::number(model->getCourseId()) : QString();
-}
-
 const QString StateKey = QStringLiteral("state");
-const QString CourseKey = QStringLiteral("course");
 
 // Of the file, in a note.
 const QString IdKey = QStringLiteral("userFileId");
@@ -74,11 +65,10 @@ constexpr int KeepMs = 300; // some games move without end
 
 } // namespace
 
-GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key, quint64 savedInClass)
+GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key)
     : QObject(window)
     , m_window(window)
     , m_button(button)
-    , m_savedInClass(savedInClass)
     , m_file{key, {}, QString(), QUrl()}
 {
     updateButton();
@@ -109,7 +99,7 @@ void GameSaver::follow(const QCefWebView *view)
 }
 
 // What resume() has kept is the latest.
-QUrl GameSaver::begin(const QUrl &start, SeenBy seenBy)
+QUrl GameSaver::begin(const QUrl &start)
 {
     m_start = start;
     for (const QString &name : {keptName(m_file.key.fileName, start.path()), keptName(m_file.key, start)}) {
@@ -117,39 +107,16 @@ QUrl GameSaver::begin(const QUrl &start, SeenBy seenBy)
         const QJsonObject found = kept->read();
         if (urlIn(found, StateKey).isEmpty())
             continue;
-        if (seenBy == HimselfOnly || found.value(CourseKey) == currentCourse())
-            return take(std::move(kept), name);
-        m_leftInOtherClass = std::move(kept);
-        m_leftAs = name;
-        break;
+        m_foundBase = versionsIn(found);
+        setBase(m_file.base);
+        m_kept = std::move(kept);
+        m_keptAs = name;
+        UnsavedWork::endNotice(name);
+        m_file.state = m_start;
+        goOn(urlIn(found, StateKey));
+        return m_state;
     }
     return start;
-}
-
-QUrl GameSaver::take(std::unique_ptr<UnsentText> kept, const QString &name)
-{
-    const QJsonObject found = kept->read();
-    m_foundBase = versionsIn(found);
-    setBase(m_file.base);
-    m_kept = std::move(kept);
-    m_keptAs = name;
-    UnsavedWork::endNotice(name);
-    m_file.state = m_start;
-    goOn(urlIn(found, StateKey));
-    return m_state;
-}
-
-void GameSaver::dropWhatWasLeft()
-{
-    m_leftInOtherClass->keep({});
-    m_leftInOtherClass.reset();
-}
-
-QUrl GameSaver::takeWhatWasLeft()
-{
-    if (m_kept)
-        m_kept->keep({}); // moves since this game has opened
-    return take(std::move(m_leftInOtherClass), m_leftAs);
 }
 
 QJsonObject GameSaver::fileNote() const
@@ -187,9 +154,8 @@ bool GameSaver::keepUnsaved()
     std::unique_ptr<UnsentText> former;
     if (std::exchange(m_keptAs, name) != name)
         former = std::exchange(m_kept, name.isEmpty() ? nullptr : std::make_unique<UnsentText>(name));
-    const bool isKept = !m_kept
-        || m_kept->keep(
-            {{StateKey, textOf(m_state)}, {BaseKey, textOf(m_file.base)}, {CourseKey, currentCourse()}});
+    const bool isKept
+        = !m_kept || m_kept->keep({{StateKey, textOf(m_state)}, {BaseKey, textOf(m_file.base)}});
     if (isKept && former)
         former->keep({});
     return isKept;
@@ -281,7 +247,7 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
     };
     FileKey key = m_file.key;
     key.userFileId = userFileId;
-    ::replaceFile(key, m_file.base, fileName, path, onAnswer, m_savedInClass);
+    ::replaceFile(key, m_file.base, fileName, path, onAnswer);
 }
 
 // --- Hint

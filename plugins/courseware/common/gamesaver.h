@@ -24,8 +24,7 @@ class GameSaver : public QObject
     Q_OBJECT
 
 public:
-    // The button lies in the window. savedInClass: the class that plays the game; 0: it is outside one.
-    GameSaver(QWidget *window, QPushButton *button, const FileKey &key, quint64 savedInClass = 0);
+    GameSaver(QWidget *window, QPushButton *button, const FileKey &key); // the button lies in the window
     ~GameSaver() override;
 
     void setImage(const QString &address) { m_file.image = address; }
@@ -34,10 +33,7 @@ public:
     bool isChanged() const { return !m_isLost && m_state != m_file.state; }
     void placeSaveTip(); // the window has got another size
 
-    // Where the game begins: at start, or where this member has left it unsaved. What was left in another
-    // class isn't shown to this one unasked.
-    enum SeenBy { HimselfOnly, Class };
-    QUrl begin(const QUrl &start, SeenBy seenBy = HimselfOnly);
+    QUrl begin(const QUrl &start); // there, or where this member has left the game unsaved
     bool keepUnsaved(); // until the game begins again. False: the disk takes nothing
     QString keptAs() const { return m_keptAs; } // see UnsavedWork::endNotice()
     void giveUp(); // what isn't saved
@@ -55,10 +51,6 @@ protected:
     virtual void noteFile() { } // its file is another one, or has another content
     void resume(const QUrl &state, const QJsonObject &fileNote);
 
-    bool hasLeftInOtherClass() const { return m_leftInOtherClass != nullptr; }
-    void dropWhatWasLeft();
-    QUrl takeWhatWasLeft(); // the game goes on there
-
     QByteArray beginSave(const QString &fileName); // gives the new content of the file
     virtual void endSave(bool success, bool isRefused = false); // refused: by the cloud, for good
     void replaceFile(quint64 userFileId, const QString &fileName);
@@ -67,7 +59,6 @@ protected:
     virtual void setUserFileId(quint64 id) { m_file.key.userFileId = id; }
 
 private:
-    QUrl take(std::unique_ptr<UnsentText> kept, const QString &name);
     void goOn(const QUrl &state); // of a game that has begun before
     void onAddressChanged(const QUrl &url);
     void updateButton();
@@ -76,7 +67,6 @@ private:
 
     QWidget *const m_window;
     QPushButton *const m_button;
-    const quint64 m_savedInClass;
     struct // as the game was saved last, or opened
     {
         FileKey key;
@@ -96,7 +86,5 @@ private:
     QTimer m_keepsSoon;
     std::unique_ptr<UnsentText> m_kept; // what lies on this computer: another window of the game has its own
     QString m_keptAs; // its name
-    std::unique_ptr<UnsentText> m_leftInOtherClass;
-    QString m_leftAs;
     QPointer<BubbleTipsWidget> m_saveTip;
 };

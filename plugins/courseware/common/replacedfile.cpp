@@ -9,7 +9,6 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/simplemessagepopup.h>
-#include <LinkEngine/model.h>
 
 #include <QApplication>
 #include <QDateTime>
@@ -41,11 +40,11 @@ QFuture<BaseVersions> baseOfFile(const QString &path)
 
 // To the folder that the file was opened from, where that is the user's own.
 FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
-    const QString &fileName, const QString &path, const SavedFileAnswer &answer, quint64 savedInClass)
+    const QString &fileName, const QString &path, const SavedFileAnswer &answer)
 {
     const bool isOwn = key.sourceKind == FileKey::OwnDisk && key.previewParams;
     const quint64 folderId = isOwn ? key.previewParams->folderId : 0;
-    const quint64 courseId = savedInClass == 0 && key.isClassFile ? key.courseId : savedInClass;
+    const quint64 courseId = key.isClassFile ? key.courseId : 0;
     const auto saveBeside = [=](const QString &wantedName, const char *textId) {
         const QFuture<BaseVersions> sent = baseOfFile(path);
         const auto onNewFile = [=](const QString &, int networkError, int errorNo, quint64 userFileId,
@@ -65,30 +64,26 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
             courseId, {}, {key.userFileId});
     };
     const QString ownName = nameOfOwnVersion(fileName, KvoEngine::CoreEngine::instance()->nickname());
-    const QPointer<Model> model = Model::getInstance();
-    const QString besideOthers = savedInClass != 0 && model
-        ? nameOfClassVersion(fileName, model->getCommandClassroomState()->getName(true))
-        : ownName;
     return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
         if (networkError == 0 && WebProxyError::isMissing(errorNo))
             saveBeside(fileName, "ID_SavedAsNewFile");
         else if (networkError == 0 && WebProxyError::isOthers(errorNo))
             saveBeside(ownName, "ID_SavedAsOwnFile");
         else if (networkError == 0 && WebProxyError::isOutdated(errorNo))
-            saveBeside(besideOthers, "ID_SavedBesideOthers");
+            saveBeside(ownName, "ID_SavedBesideOthers");
         else
             answer(networkError, errorNo, userFileId, fileName, errorString);
     };
 }
 
 void replaceFile(const FileKey &key, const BaseVersions &base, const QString &fileName, const QString &path,
-    const SavedFileAnswer &answer, quint64 savedInClass)
+    const SavedFileAnswer &answer)
 {
     const auto &params = key.previewParams;
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, key.userFileId, 0, path, key.sourceKind,
         params ? params->folderId : 0, params ? quint64(params->sid) : 0,
-        orAsNewFile(key, base, fileName, path, answer, savedInClass), base, savedInClass);
+        orAsNewFile(key, base, fileName, path, answer), base);
 }
 
 QString localVersion(const QString &path)

@@ -242,7 +242,7 @@ private:
     Current m_current = Current::Awaited;
     Turned m_turned = Turned::Here;
     BoardsInClass m_boards;
-    UnsavedBoards m_unsaved{m_sharingEnabled};
+    UnsavedBoards m_unsaved;
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list
     QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here

@@ -206,25 +206,24 @@ void ImageEditorBase::onBasicBreakDown()
     ImageWindow::onBasicBreakDown();
 }
 
-// The picture has changed since it was written on, so the two may not fit. Or it wasn't for this class.
+// The picture has changed since it was written on, so the two may not fit.
 void ImageEditorBase::offerOther()
 {
     const QString name = keptAs(currentRecord());
     if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
         || kept(currentRecord()).isSaved)
         return;
-    UnsavedBoards::Other other = m_unsaved.findOther(name, versions(currentRecord()));
-    if (other.edb.isEmpty())
+    std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(name, versions(currentRecord()));
+    const QByteArray edb = other->newest();
+    if (edb.isEmpty())
         return;
 
-    if (imageViewer()->getPainter()->lacksSomeOf(other.edb)) {
+    if (imageViewer()->getPainter()->lacksSomeOf(edb)) {
         const QPointer<ImageEditorBase> guard(this);
-        const char *question
-            = other.isOfOtherClass ? "ID_ImageEditor_AddOtherClass" : "ID_ImageEditor_AddUnsaved";
-        const auto answer = ThemeMessageBox<0>::offerUnsaved(this, trId("ID_Information"), trId(question),
-            other.isOfOtherClass ? QMessageBox::No : QMessageBox::Yes);
+        const auto answer = ThemeMessageBox<0>::offerUnsaved(
+            this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"), QMessageBox::Yes);
         if (const QPointer<Model> model = Model::getInstance(); model && answer == QMessageBox::No) {
-            const std::shared_ptr<KeptWork> putOff = std::move(other.work);
+            const std::shared_ptr<KeptWork> putOff = std::move(other);
             connect(model, &QObject::destroyed,
                 [putOff] {}); // held, and so not found again, until the class ends
         }
@@ -233,11 +232,11 @@ void ImageEditorBase::offerOther()
             || keptAs(currentRecord()) != name)
             return;
         if (answer == QMessageBox::Yes) {
-            imageViewer()->getPainter()->addBoardData(other.edb);
+            imageViewer()->getPainter()->addBoardData(edb);
             imageViewer()->getPainter()->setModified(true);
         }
     }
     if (isImageContentChange())
         keepUnsaved(currentRecord());
-    other.work->drop();
+    other->drop();
 }

@@ -5,7 +5,6 @@
 #include <KvoBase/wholefile.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
-#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QFile>
@@ -20,29 +19,12 @@ using UnsavedWork::files;
 
 const QString UrlKey = QStringLiteral("url"); // of the picture that a board file belongs to …
 const QString VersionsKey = QStringLiteral("versions"); // … beside what else it says of that
-const QString CourseKey = QStringLiteral("course"); // the class that saw it, unless it is saved
-
-QString currentCourse()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return QString::number(model ? model->getCourseId() : 0);
-}
-
-QJsonObject notesIn(const QByteArray &edb)
-{
-    const auto board = EdbFile::fromBytes(edb);
-    return board ? board->background : QJsonObject();
-}
+const QString Request = QStringLiteral("request.json");
 
 QStringList versionsIn(const QByteArray &edb)
 {
-    return notesIn(edb).value(VersionsKey).toVariant().toStringList();
-}
-
-bool isOfOtherClass(const QByteArray &edb)
-{
-    const QString course = notesIn(edb).value(CourseKey).toString();
-    return !course.isEmpty() && course != currentCourse();
+    const auto board = EdbFile::fromBytes(edb);
+    return board ? board->background.value(VersionsKey).toVariant().toStringList() : QStringList();
 }
 
 bool isOneOf(const QStringList &versions, const QStringList &others)
@@ -75,29 +57,19 @@ QByteArray toBytes(BoardSnapshot board, const QStringList &versions)
 
 } // namespace
 
-UnsavedBoards::Board::Board(const QString &name, const QStringList &versions, bool isShared)
+UnsavedBoards::Board::Board(const QString &name, const QStringList &versions)
     : name(name)
     , versions(versions)
-    , work(name, [&](const QByteArray &edb) {
-        return isOn(versions.first())(edb) && !(isShared && isOfOtherClass(edb));
-    })
-{
-    if (const QByteArray unsaved = work.unsaved(); isShared && isOfOtherClass(unsaved)) {
-        KeptWork(name, [](const QByteArray &) {
-            return false;
-        }).keep(unsaved); // work of its own, see findOther()
-        work.giveUp();
-    }
-}
+    , work(name, isOn(versions.first()))
+{ }
 
 bool UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &versions)
 {
     return work.save(toBytes(board, versions));
 }
 
-bool UnsavedBoards::Board::keep(BoardSnapshot board, const QStringList &versions)
+bool UnsavedBoards::Board::keep(const BoardSnapshot &board, const QStringList &versions)
 {
-    board.background.insert(CourseKey, currentCourse());
     const bool isKept = work.keep(toBytes(board, versions));
     if (!isKept)
         qWarning() << "What was drawn on a picture can't be kept:" << name;
@@ -115,7 +87,7 @@ UnsavedBoards::Board &UnsavedBoards::of(const QString &name, const QStringList &
 {
     const auto known = std::find_if(m_boards.begin(), m_boards.end(),
         [&](const Board &board) { return board.name == name && isOneOf(board.versions, versions); });
-    return known == m_boards.end() ? m_boards.emplace_back(name, versions, m_areShared) : *known;
+    return known == m_boards.end() ? m_boards.emplace_back(name, versions) : *known;
 }
 
 QString UnsavedBoards::pictureBelow(
@@ -126,30 +98,27 @@ QString UnsavedBoards::pictureBelow(
     return isKept ? address : QString();
 }
 
-UnsavedBoards::Other UnsavedBoards::findOther(const QString &name, const QStringList &present) const
+std::unique_ptr<KeptWork> UnsavedBoards::findOther(const QString &name, const QStringList &present)
 {
-    const auto isOther = [&](const QByteArray &edb) {
+    return std::make_unique<KeptWork>(name, [&](const QByteArray &edb) {
         const QStringList versions = versionsIn(edb);
-        return !versions.isEmpty() && (!isOneOf(versions, present) || (m_areShared && isOfOtherClass(edb)));
-    };
-    auto work = std::make_unique<KeptWork>(name, isOther);
-    const QByteArray edb = work->newest();
-    return {std::move(work), edb, m_areShared && isOfOtherClass(edb)};
+        return !versions.isEmpty() && !isOneOf(versions, present);
+    });
 }
 
 void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
 {
-    if (!WholeFile::writeUnsynced(files().path(fileId, currentCourse() + QStringLiteral(".json")),
-            QJsonDocument(request).toJson(QJsonDocument::Compact)))
+    if (!WholeFile::writeUnsynced(
+            files().path(fileId, Request), QJsonDocument(request).toJson(QJsonDocument::Compact)))
         qWarning() << "What pictures are open can't be kept:" << fileId;
 }
 
 QJsonObject UnsavedBoards::findRequest(const QString &fileId)
 {
-    return QJsonDocument::fromJson(files().read(fileId, currentCourse() + QStringLiteral(".json"))).object();
+    return QJsonDocument::fromJson(files().read(fileId, Request)).object();
 }
 
 void UnsavedBoards::dropRequest(const QString &fileId)
 {
-    files().drop(fileId, currentCourse() + QStringLiteral(".json"));
+    files().drop(fileId, Request);
 }

@@ -13,17 +13,12 @@ struct BoardSnapshot;
 class UnsavedBoards final
 {
 public:
-    // Whether the class sees the pictures. What was written before another one stays out of its sight then.
-    explicit UnsavedBoards(const bool &areShared)
-        : m_areShared(areShared)
-    { }
-
     // The board of one picture, whatever version of it shows. What isn't saved yet is a board file, too.
     struct Board
     {
-        Board(const QString &name, const QStringList &versions, bool isShared);
+        Board(const QString &name, const QStringList &versions);
         bool save(const BoardSnapshot &board, const QStringList &versions);
-        bool keep(BoardSnapshot board, const QStringList &versions);
+        bool keep(const BoardSnapshot &board, const QStringList &versions);
         void drop();
 
         const QString name;
@@ -40,22 +35,14 @@ public:
     // known. The address gives the board its name.
     static QString pictureBelow(
         const QString &version, const std::function<QString(const QString &address)> &nameOf);
-    // The newest that doesn't show by itself: it was drawn on none of the present versions of the picture,
-    // which has changed since, or before another class.
-    struct Other
-    {
-        std::unique_ptr<KeptWork> work;
-        QByteArray edb; // empty: there is none
-        bool isOfOtherClass = false;
-    };
-    Other findOther(const QString &name, const QStringList &present) const;
+    // The newest that was drawn on none of the present versions of the picture, which has changed since.
+    static std::unique_ptr<KeptWork> findOther(const QString &name, const QStringList &present);
 
-    // The pictures that a window of this class has open, until its user closes it.
+    // The pictures that a window of the class has open, until its user closes it.
     static void keepRequest(const QString &fileId, const QJsonObject &request);
     static QJsonObject findRequest(const QString &fileId); // empty when there is none
     static void dropRequest(const QString &fileId);
 
 private:
-    const bool &m_areShared;
     std::list<Board> m_boards;
 };

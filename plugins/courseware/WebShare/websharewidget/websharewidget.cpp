@@ -121,10 +121,7 @@ void WebShareWidget::init(
     m_isHideAddressBar = isHideAddressBar;
     sendStatus();
     initWebContent();
-    const GameSaver::SeenBy seenBy = isLocal() ? GameSaver::HimselfOnly : GameSaver::Class;
-    setUrl(m_gameSaver ? m_gameSaver->begin(url, seenBy).toString() : url);
-    if (m_gameSaver)
-        QTimer::singleShot(0, m_gameSaver, &SharedGameSaver::offerWhatWasLeft);
+    setUrl(m_gameSaver ? m_gameSaver->begin(url).toString() : url);
 }
 
 void WebShareWidget::initBasicInfo(const QString &fileId, const QRect &area)

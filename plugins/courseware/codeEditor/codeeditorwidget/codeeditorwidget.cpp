@@ -100,8 +100,6 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     setArea(area);
     generateMinSize(SmallestWidth, 0);
     m_work->file.windowId = fileId;
-    if (const QPointer<Model> model = Model::getInstance())
-        m_work->file.courseId = model->getCourseId();
     const quint64 savedFile = userFileIn(m_work->address);
     m_work->file.userFileId = savedFile != 0 ? savedFile : userFileIdOf(fileId);
     m_openTime = QDateTime::currentMSecsSinceEpoch();
@@ -160,7 +158,7 @@ void CodeEditorWidget::beginNewText()
     m_webView->initHtml();
 }
 
-// A text that its user has left unsaved may not be for this class.
+// A text that was left unsaved may not be for the class, or not its user's.
 std::optional<QString> CodeEditorWidget::askForUnsaved(const char *textId)
 {
     const QString text = CodeFile::unsavedIn(*m_work->copy);
@@ -247,11 +245,8 @@ std::optional<QString> CodeEditorWidget::takeUnsaved()
 {
     UnsavedWork::endNotice(m_work->file.keptAs());
     const QString text = CodeFile::unsavedIn(*m_work->copy);
-    if (text.isEmpty() || !m_work->file.isOutdated(*m_work->copy)) {
-        if (m_work->file.isOfOtherClass(*m_work->copy))
-            return askForUnsaved("ID_codeeditor_OpenOtherClass");
+    if (text.isEmpty() || !m_work->file.isOutdated(*m_work->copy))
         return CodeFile::isOfOthers(*m_work->copy) ? askForUnsaved("ID_codeeditor_OpenOthersText") : text;
-    }
     if (text == m_work->file.savedText) // a save was under way
         m_work->copy->keep({});
     else

@@ -247,7 +247,7 @@ bool CodeEditorWidget::upload(const QString &text, const FileKey &key, const QSt
               guard->showConversion(false);
               guard->showNotSaved(known.isEmpty() ? errorString : known);
           };
-    replaceFile(key, base, name, path, onAnswer, m_work->file.courseId);
+    replaceFile(key, base, name, path, onAnswer);
     return true;
 }
 

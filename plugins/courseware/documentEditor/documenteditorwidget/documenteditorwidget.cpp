@@ -48,7 +48,6 @@ DocumentEditorWidget::DocumentEditorWidget(const FileKey &key, QWidget *parent)
         &DocumentEditorWidget::onUserChangeSyncScroll);
 
     if (const QPointer<Model> model = Model::getInstance()) {
-        m_webView->setCourseId(QString::number(model->getCourseId()));
         connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, m_webView,
             [page = m_webView, model](quint64 uid) { // which outlives the window
                 if (model && model->teaches() && model->mayOperate(uid))

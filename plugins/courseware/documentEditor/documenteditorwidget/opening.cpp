@@ -162,15 +162,13 @@ void DocumentEditorWidget::createDocumentEditorAsTool(const QString &fileId, con
     m_docName = trId("ID_documenteditor_NewWritingDocuments") + QLatin1Char('_')
         + QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMdd_hhmmss"));
 
-    const QPointer<Model> model = Model::getInstance();
     const auto onAnswer = [this](const QSharedPointer<ResponsePod> &response) {
         KvoHttpResponseParser::parseOnlineDocCreate(
             response, [this](auto... values) { slotOnlineDocCreate(values...); });
     };
     KvoHttpManager::noSetHeaderCommonPost(
         {{QStringLiteral("UID"), localUid()}, {QStringLiteral("docName"), m_docName},
-            {QStringLiteral("folderId"), QStringLiteral("0")},
-            {QStringLiteral("courseId"), model ? model->getCourseId() : 0}},
+            {QStringLiteral("folderId"), QStringLiteral("0")}},
         onAnswer, QLatin1String(CloudApi::OnlineDocCreate),
         QSharedPointer<CommonPostParamPod>::create(0, this), nullptr);
 

@@ -107,7 +107,7 @@ async function sync(isFirst) {
   waiting = waits ? new AbortController() : null;
   try {
     const answer = await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, opens,
-      isInClass: Boolean(settings.isRoom), courseId: window.courseId, ...news, ...told}, waiting || undefined);
+      isInClass: Boolean(settings.isRoom), ...news, ...told}, waiting || undefined);
     if (told.name && told.name === newName) {
       newName = '';
       keep();
