@@ -127,24 +127,15 @@ quint64 fileIdOf(const QUrl &url)
     return isOnDisk ? CoursewareFolder::idOf(url.fileName()) : 0;
 }
 
-// A teacher has many classes, and a student many lessons: such as "Pompeii 7b 2026-12-29". What the class
-// goes on with keeps its first day: then it isn't taken for what was begun today.
+// A class has many lessons: such as "Pompeii 2026-12-29". What it goes on with keeps its first day: then it
+// isn't taken for what was begun today.
 QString nameToSave(const Poster &poster)
 {
-    static const QRegularExpression former(QStringLiteral("^(.+) (\\d{4}-\\d\\d-\\d\\d)(\\(\\d+\\))?$"));
-    const QString className = Model::getInstance()->getCommandClassroomState()->getName(true);
-    const QString formerClass = QLatin1Char(' ') + KvoUtils::toPathEscaped(className);
-    QString name = poster.key.isEmpty() ? poster.name : QFileInfo(poster.name).completeBaseName();
-    QString day = QDate::currentDate().toString(Qt::ISODate);
+    static const QRegularExpression former(QStringLiteral("^(.+ \\d{4}-\\d\\d-\\d\\d)(\\(\\d+\\))?$"));
+    const QString name = poster.key.isEmpty() ? poster.name : QFileInfo(poster.name).completeBaseName();
     const QRegularExpressionMatch saved = former.match(name);
-    if (saved.hasMatch()) {
-        name = saved.captured(1);
-        if (name.endsWith(formerClass)) {
-            name.chop(formerClass.size());
-            day = saved.captured(2);
-        }
-    }
-    return QStringLiteral("%1 %2 %3").arg(name, className, day);
+    return saved.hasMatch() ? saved.captured(1)
+                            : name + QLatin1Char(' ') + QDate::currentDate().toString(Qt::ISODate);
 }
 
 QByteArray newSavedId()

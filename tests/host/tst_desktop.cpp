@@ -491,7 +491,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
     const CloudRequest upload = cloud.requests(CloudApi::UploadFile).first();
     const QString fileName = upload.fields.value("fileName");
-    QVERIFY(fileName.startsWith("Landscape test"));
+    QCOMPARE(fileName, "Landscape " + QDate::currentDate().toString(Qt::ISODate) + ".edb");
     const std::optional<EdbFile> saved = EdbFile::fromBytes(upload.body);
     QVERIFY(saved && saved->edits.size() > 1); // beside the picture
 
@@ -708,12 +708,13 @@ void TestDesktop::whatAClassHasDrawnIsWhoseBoardItIs()
     save();
     QTRY_VERIFY(!members[saver]->state("inClass").toBool());
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 5);
-    const auto saved = [&folder](quint64 user, bool isTeacher) {
+    const QString day = ' ' + QDate::currentDate().toString(Qt::ISODate);
+    const auto saved = [&](quint64 user, bool isTeacher) {
         QStringList names;
         for (const QJsonValue &file : folder.lists(user, isTeacher, {})["files"].toArray()) {
             const QString name = file["fileName"].toString();
-            if (name.contains(" test "))
-                names += name.section(" test ", 0, 0);
+            if (name.contains(day))
+                names += name.section(day, 0, 0);
         }
         return names.join(", ");
     };
