@@ -3,6 +3,7 @@
 <TS version="2.1" language="en">
 <context>
     <name></name>
+    <message id="ID_browser_EntriesLost"><translation>This page had to be loaded again. What was entered there is lost.</translation></message>
     <message id="ID_browser_LoadFailed"><translation>This page can't be shown</translation></message>
     <message id="ID_browser_PageSays"><translation>The page says</translation></message>
     <message id="ID_browser_Find"><translation>Find in page</translation></message>

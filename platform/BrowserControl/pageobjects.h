@@ -49,5 +49,5 @@ private:
     std::map<QString, std::unique_ptr<ObjectSignals>> m_signals; // by the object's name
     QJsonObject m_values;
     QJsonObject m_secret; // name, origin and value
-    QString m_entries; // empty: nobody wants to know
+    QString m_entries = QStringLiteral("words"); // empty: nobody wants to know
 };

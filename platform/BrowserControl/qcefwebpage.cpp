@@ -8,8 +8,10 @@
 #include "renderpage.h"
 
 #include <KvoWidgets/errorwidget.h>
+#include <KvoWidgets/simplemessagepopup.h>
 
 #include <QAction>
+#include <QCoreApplication>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QKeyEvent>
@@ -353,14 +355,16 @@ void QCefWebPage::onDocument()
 
 void QCefWebPage::setHoldsEntries(bool holdsEntries)
 {
-    if (std::exchange(m_holdsEntries, holdsEntries) != holdsEntries)
-        emitLater(&QCefWebPage::entriesChanged);
+    if (std::exchange(m_holdsEntries, holdsEntries) == holdsEntries)
+        return;
+    for (QWidget *around = m_renderPage; around; around = around->parentWidget())
+        QCoreApplication::postEvent(around, new QEvent(QEvent::ModifiedChange));
 }
 
 void QCefWebPage::onCrashed(bool isLeft)
 {
     if (m_holdsEntries && !isLeft)
-        emitLater(&QCefWebPage::entriesLost);
+        SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_browser_EntriesLost"), m_renderPage);
     forgetPage();
     if (isLeft)
         return;
@@ -473,7 +477,8 @@ void QCefWebPage::setPageValue(const QString &name, const QString &value)
 
 void QCefWebPage::followEntries(Entries kind)
 {
-    m_objects->followEntries(kind == Answers ? QStringLiteral("answers") : QStringLiteral("words"));
+    static const QString Names[] = {QString(), QStringLiteral("words"), QStringLiteral("answers")};
+    m_objects->followEntries(Names[kind]);
     updatePageScript();
 }
 

@@ -51,9 +51,11 @@ public:
         ClassroomTheme = 1, // dark
     };
 
+    // What is lost with a page of all that its user enters there.
     enum Entries {
-        Words = 0, // all that is typed
-        Answers = 1, // ticked boxes and choices, too: elsewhere these only say what shows
+        NoEntries = 0, // it keeps them, or its window does
+        Words = 1, // all that is typed
+        Answers = 2, // ticked boxes and choices, too: elsewhere these only say what shows
     };
 
     // Gets the value of the script, as JSON would carry it; invalid when the page has left meanwhile.
@@ -92,8 +94,8 @@ public:
     // A text under that name in the page's window, beside the objects.
     void setPageValue(const QString &name, const QString &value);
 
-    // What the user enters in the pages that are loaded from now on, and they haven't taken yet.
-    void followEntries(Entries kind);
+    void followEntries(Entries kind); // in the pages that are loaded from now on. By default Words
+    // It hasn't taken them yet. When that changes, all widgets around it get a QEvent::ModifiedChange.
     bool holdsEntries() const { return m_holdsEntries; }
 
     void setOpenLinkPolicy(OpenLinkPolicy policy);
@@ -144,8 +146,6 @@ signals:
     void loadingStateChanged(bool isLoading, bool canGoBack, bool canGoForward);
     void urlChanged(const QUrl &url); // also by the page's own scripts, and when only the fragment changes
     void titleChanged(const QString &title);
-    void entriesChanged(); // whether it holds some
-    void entriesLost(); // the page has crashed
 
     // The document's own status. 0: no answer at all. After a failure it may come later than loadFinished.
     void loadHtmlResourceComplete(

@@ -20,6 +20,7 @@ ExamWidget::ExamWidget(QWidget *parent, WebCommon::EnLMSActivityFrom kind)
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_webView);
+    m_webView->webPage()->followEntries(QCefWebPage::Answers);
 
     const QPointer<Model> model = Model::getInstance();
     m_bridge = new LMSBridge(QString::number(model ? model->getSchoolId() : 0),

@@ -36,6 +36,7 @@ DocumentWebview::DocumentWebview(QWidget *parent)
     openPages().append(this);
     registerObject(m_bridge, QStringLiteral("nativeDocument"));
     page()->setErrorPageEnabled(true);
+    page()->followEntries(QCefWebPage::NoEntries);
 }
 
 DocumentWebview::~DocumentWebview()

@@ -17,6 +17,7 @@ TextWebView::TextWebView(QWidget *parent)
     page()->setObjectsOnlyFor([](const QUrl &origin) { return origin.scheme() == EditorPage.scheme(); });
     registerObject(new TextEditorBridge(this), QStringLiteral("nativeEditor"));
     page()->setJavaScriptOutputEnabled(true);
+    page()->followEntries(QCefWebPage::NoEntries);
     connect(page(), &QCefWebPage::loadStarted, this, [this] { m_isReady = false; });
 }
 

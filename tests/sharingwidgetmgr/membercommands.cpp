@@ -85,6 +85,10 @@ const MemberCommand isKeptForEach("isKeptForEach",
 const MemberCommand unkeptWork(
     "unkeptWork", [](const QJsonObject &) { return QJsonArray::fromStringList(manager()->unkeptWork()); });
 
+// In which this member has entered what nothing keeps.
+const MemberCommand ownEntries(
+    "ownEntries", [](const QJsonObject &) { return QJsonArray::fromStringList(manager()->ownEntries()); });
+
 // As when its user has nothing to lose there.
 const MemberCommand closeInOutage("closeInOutage", [](const QJsonObject &arguments) {
     SharingWidget *window = Member::sharedWindow(arguments);

@@ -54,13 +54,16 @@ QJsonArray type(const char *element, const char *text)
 const QJsonArray Answer{page("!!document.getElementById('answer')"),
     command("clickInPage", {{"element", "#answer"}}),
     command("typeInPage", {{"text", "Pacific"}, {"key", "Return"}})};
-const QJsonArray Tick{page("!!document.querySelector('p')"),
+const QJsonArray Tick{page("document.readyState === 'complete'"), // else the box may still move
     page("!!(document.querySelector('p').innerHTML = '<input type=checkbox id=box>')"),
     command("clickInPage", {{"element", "#box"}}), page("document.getElementById('box').checked")};
 const QJsonArray Choose{page("!!document.querySelector('p')"),
     page("!!(document.querySelector('p').innerHTML = '<select id=list><option>north<option>south</select>')"),
     command("clickInPage", {{"element", "h1"}}), page("!document.getElementById('list').focus()"),
     command("typeInPage", {{"text", "s"}}), page("document.getElementById('list').value === 'south'")};
+
+const QJsonObject AddField = page("!document.body.insertAdjacentHTML('afterbegin',"
+                                  "'<input id=answer style=\"position: fixed; z-index: 99\">')");
 
 QString question(TestMember &member)
 {
@@ -81,6 +84,8 @@ private slots:
     void initTestCase();
     void asksBeforeWorkIsLost_data();
     void asksBeforeWorkIsLost();
+    void asksWhoLeaves_data();
+    void asksWhoLeaves();
     void noStudentTakesWorkAway_data();
     void noStudentTakesWorkAway();
     void opensWhatOthersMakeRoomFor();
@@ -300,6 +305,53 @@ void ClosingTest::asksBeforeWorkIsLost()
     QCOMPARE(m_teacher->ask("windows").toArray().size(), 1);
     m_window = FirstWindow(*m_student).id();
     close(*m_teacher);
+    QTRY_VERIFY(isClosed());
+}
+
+// About what only he has. The others go on with all else.
+void ClosingTest::asksWhoLeaves_data()
+{
+    QTest::addColumn<QJsonObject>("how");
+    QTest::addColumn<QJsonArray>("work");
+    QTest::addColumn<bool>("isAsked");
+
+    const auto file = [](const char *name) { return command("open", {{"file", name}}); };
+    const auto web = [this](bool isPractice) {
+        return command("openPage", {{"url", m_cloud.address() + "/web/"}, {"practice", isPractice}});
+    };
+    QJsonArray answerInField = Answer;
+    answerInField.prepend(AddField);
+    answerInField.prepend(page("document.readyState === 'complete'"));
+
+    QTest::newRow("web page") << web(false) << Answer << true;
+    QTest::newRow("practice") << web(true) << Answer << true;
+    QTest::newRow("practice, with a box to tick") << web(true) << Tick << false;
+    QTest::newRow("page for each") << file("The planets.edu") << answerInField << true;
+    QTest::newRow("page for each, untouched") << file("The planets.edu") << QJsonArray() << false;
+    QTest::newRow("sheet") << file("School fair.xlsx") << type("[data-name=B3]", "7") << false;
+    QTest::newRow("online document") << file("Field trip.edoc") << QJsonArray() << false;
+}
+
+void ClosingTest::asksWhoLeaves()
+{
+    QFETCH(const QJsonObject, how);
+    QFETCH(const QJsonArray, work);
+    QFETCH(const bool, isAsked);
+    open(how, work);
+
+    QTRY_COMPARE(!m_teacher->ask("ownEntries").toArray().isEmpty(), isAsked);
+    m_teacher->tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!question(*m_teacher).isEmpty() || !m_teacher->state("inClass").toBool());
+    const QString asked = question(*m_teacher);
+    if (asked.isEmpty())
+        m_teacher->ask("join");
+    else
+        m_teacher->ask("press", {{"button", "No"}});
+    QTRY_VERIFY(isOpen());
+    QCOMPARE(asked.contains("What you have entered in"), isAsked);
+    if (isAsked)
+        run(page("document.getElementById('answer').value === 'Pacific'"));
+    m_teacher->ask("closeAtOnce", {{"window", m_window}});
     QTRY_VERIFY(isClosed());
 }
 

@@ -93,7 +93,6 @@ void ResourceShareWindow::showOwnPage()
     }
     page->setClassroomScale(m_widgetMgr->scaleRatio());
     setFocusProxy(page->getWebView());
-    followEntries(page->getWebView());
     m_sender->load(m_url);
 }
 
@@ -113,7 +112,6 @@ void ResourceShareWindow::watchOwner()
 void ResourceShareWindow::writeTail(StatusWriter &status)
 {
     status.text(m_url).uint16(m_scalePercent);
-    writeEntries(status);
 }
 
 bool ResourceShareWindow::readTail(StatusReader &status, const Received &received)
@@ -124,7 +122,6 @@ bool ResourceShareWindow::readTail(StatusReader &status, const Received &receive
     if (!status.ok())
         return false;
 
-    readEntries(status);
     if (m_sender && isMyClient())
         return true; // nobody knows it better
     m_url = url;

@@ -14,7 +14,6 @@ void StudyActivityHomeworkShareWidget::createHomeworkAsTool(const QString &url, 
 void StudyActivityHomeworkShareWidget::writeTail(StatusWriter &status)
 {
     writePageStatus(status);
-    writeEntries(status);
 }
 
 bool StudyActivityHomeworkShareWidget::readTail(StatusReader &status, const Received &received)
@@ -22,7 +21,6 @@ bool StudyActivityHomeworkShareWidget::readTail(StatusReader &status, const Rece
     const PageStatus page = readPageStatus(status);
     if (!status.ok())
         return false;
-    readEntries(status);
     if (received.isFirst)
         m_hasBoard = page.isBoardVisible; // who opened it is back, and has it as he had it
     applyStatus(page, received);

@@ -14,6 +14,7 @@ public:
     void createHomeworkAsTool(const QString &url, const QRect &area); // opens it for the class
 
 protected:
+    bool hasPageForAll() const override { return true; }
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
 };

@@ -187,6 +187,12 @@ bool BrowserWindowBase::isBookmarkPage() const
     return browser() && browser()->currentUrl().contains(m_startPath);
 }
 
+// On the start page there are only addresses.
+bool BrowserWindowBase::holdsEntries() const
+{
+    return !isBookmarkPage() && SharingWidget::holdsEntries();
+}
+
 QString BrowserWindowBase::addressText() const
 {
     return m_bar ? m_bar->addressLine()->text() : QString();

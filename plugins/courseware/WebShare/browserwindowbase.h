@@ -22,6 +22,7 @@ public:
 
     bool livesAtOpener() const override { return true; }
     bool beginsAtLeft() const override { return true; }
+    bool holdsEntries() const override;
     bool isHideAddressBar() const { return m_isHideAddressBar; }
     void setUrlFrom(const QString &origin) { m_urlFrom = origin; } // where the next address comes from
     // For the client.

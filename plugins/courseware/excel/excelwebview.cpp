@@ -18,6 +18,7 @@ ExcelWebview::ExcelWebview(QWidget *parent)
     registerObject(m_bridge, QStringLiteral("nativeBridge"));
     page()->setJavaScriptOutputEnabled(true);
     page()->setErrorPageEnabled(true);
+    page()->followEntries(QCefWebPage::NoEntries);
     setAcceptTouchEvents(true);
     connect(page(), &QCefWebPage::loadStarted, this, [this] { m_ready = m_isEnding = false; });
     connect(page(), &QCefWebPage::loadResourceError, this, &ExcelWebview::onLoadResourceError);

@@ -14,6 +14,7 @@
 #include <QCloseEvent>
 #include <QDebug>
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -153,38 +154,10 @@ QString SharingWidget::closingQuestion() const
     return losesEntries ? trId("ID_Close_WrittenOnPage").arg(getDockItemName()) : QString();
 }
 
-void SharingWidget::followEntries(const KvoWebView *page)
-{
-    if (m_pageWithEntries)
-        m_pageWithEntries->disconnect(this);
-    m_pageWithEntries = page ? page->webPage() : nullptr;
-    if (!page)
-        return;
-    connect(page->webPage(), &QCefWebPage::entriesChanged, this, &SharingWidget::sendStatus);
-    tellLostEntries(*page);
-}
-
-void SharingWidget::tellLostEntries(const KvoWebView &page)
-{
-    page.webPage()->followEntries(m_widgetType == WebShare ? QCefWebPage::Words : QCefWebPage::Answers);
-    connect(
-        page.webPage(), &QCefWebPage::entriesLost, this, [this] { showTip(trId("ID_Page_EntriesLost")); });
-}
-
 bool SharingWidget::holdsEntries() const
 {
-    return m_pageWithEntries && m_pageWithEntries->holdsEntries();
-}
-
-void SharingWidget::writeEntries(StatusWriter &status) const
-{
-    if (m_pageWithEntries ? holdsEntries() : m_hasOthersEntries)
-        status.boolean(true);
-}
-
-void SharingWidget::readEntries(StatusReader &status)
-{
-    m_hasOthersEntries = !status.atEnd() && status.boolean();
+    const QList<QCefWebPage *> pages = findChildren<QCefWebPage *>();
+    return std::any_of(pages.begin(), pages.end(), std::mem_fn(&QCefWebPage::holdsEntries));
 }
 
 bool SharingWidget::mustStay()

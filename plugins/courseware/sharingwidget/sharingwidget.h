@@ -27,7 +27,6 @@ class DragAndResize;
 class IPptMgr;
 class KvoGestureGuideWidget;
 class KvoWebView;
-class QCefWebPage;
 class OpaqueCommonPod;
 class QPropertyAnimation;
 class QToolButton;
@@ -201,7 +200,8 @@ public:
     void closeOnceBack(); // what was decided while the connection was lost
     // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
     virtual QString closingQuestion() const;
-    // Whether this member has entered something in its page, which keeps that nowhere else.
+    // Whether this member has entered something in its pages that nothing keeps: see
+    // QCefWebPage::followEntries().
     virtual bool holdsEntries() const;
     // No student takes away by one press what another one shows, or what all work in: he is asked, or it
     // stays. The relay has the same rule, see ClassRelay::mayClose(). Whoever teaches may, then who has
@@ -378,6 +378,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    void changeEvent(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
     // --- What a kind adds to the status
@@ -413,14 +414,10 @@ protected:
     // For what a window asks as the client does. Null when it stands alone.
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
-    // Of a page that keeps nowhere else what is entered there. Before it loads. Whoever closes it is asked: a
-    // kind that is shown to others ends its status with the entries.
-    void followEntries(const KvoWebView *page); // null: it isn't here any more
-    void tellLostEntries(const KvoWebView &page);
-    void writeEntries(StatusWriter &status) const; // only while there are some
-    void readEntries(StatusReader &status);
     virtual bool canClose();
     virtual bool hasPageForEach() const { return false; }
+    // All see the page of one member. Who else closes the window is asked about what he has entered there.
+    virtual bool hasPageForAll() const { return false; }
     virtual bool isLeader() const { return isMyOpen(); } // of those who don't teach
     virtual bool belongsToTeachers() const; // whoever shows it
     virtual bool closesWithLeader() const { return hasPageForEach(); } // only who may put it away closes it
@@ -488,7 +485,6 @@ protected:
     bool m_closeSent = false;
     bool m_hasLetGo = false;
     bool m_leavesBoard = false;
-    bool m_hasOthersEntries = false; // in the page of the member who shows it
     int m_pageCount = 0; // for usage events
     int m_fileLength = 0;
     int m_webShowType = 0;
@@ -522,7 +518,6 @@ protected:
     SharingWidgetTool *m_widgetTool = nullptr;
     QMargins m_controlMaximizedMargins;
 
-    QPointer<const QCefWebPage> m_pageWithEntries;
     QPointer<KvoPainterBase::KvoPainter> m_whiteBoard;
     QString m_whiteBoardName;
 
@@ -554,6 +549,8 @@ private:
     SharedStatus::Changes takeChanges(
         const MOLE::WindowHead &status, const QByteArray &tail, const MOLE::StatusFacts &facts);
     void mergeContent(const SharedStatus::State &before, quint64 sourceUid);
+    void writeContent(StatusWriter &status);
+    bool readContent(StatusReader &status, const Received &received);
     void standAsShared(); // also when it has stood elsewhere only here
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
@@ -584,6 +581,7 @@ private:
     QMargins m_controlMargins; // of the form's controls in the electronic classroom
     bool m_whiteBoardEnabled = false;
     bool m_isRepeating = false;
+    bool m_hasOthersEntries = false; // the page that all see, at the member who shows it
     bool m_isBack = false; // the next status is the first one since the connection was lost
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};

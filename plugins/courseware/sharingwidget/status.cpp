@@ -84,7 +84,7 @@ QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType type)
         .text(fileId())
         .text(filename().left(LongestName)) // a page may have any title
         .uint64(m_openerUid);
-    writeTail(status);
+    writeContent(status);
     return status.data();
 }
 
@@ -117,7 +117,7 @@ bool SharingWidget::restoreStatusFromByteArray(
         return true;
     StatusReader tail(data);
     const QString id = fileId();
-    if (readTail(tail, {sourceUid, isFirst, std::exchange(m_isBack, false), facts}))
+    if (readContent(tail, {sourceUid, isFirst, std::exchange(m_isBack, false), facts}))
         return true;
     qWarning() << "SharingWidget: the kind's part of a status dropped, it is damaged:" << id;
     return false;
@@ -136,6 +136,23 @@ bool SharingWidget::isTailWanted(
     // What a member does just now, and has not sent yet, goes on. But a member who may not operate the window
     // sees it like the class.
     return isTakenOver || (!m_authority && m_shared.shows(tail));
+}
+
+// Behind the kind's own part, and only while there are some: whether the page that all see holds entries.
+void SharingWidget::writeContent(StatusWriter &status)
+{
+    writeTail(status);
+    if (hasPageForAll() && (findChild<QCefWebPage *>() ? holdsEntries() : m_hasOthersEntries))
+        status.boolean(true);
+}
+
+bool SharingWidget::readContent(StatusReader &status, const Received &received)
+{
+    const QPointer<SharingWidget> self(this); // the kind may ask something
+    const bool isTaken = readTail(status, received);
+    if (isTaken && self)
+        m_hasOthersEntries = hasPageForAll() && !status.atEnd() && status.boolean();
+    return isTaken;
 }
 
 void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
@@ -181,7 +198,7 @@ void SharingWidget::mergeOvertaken(
         mergeContent(before, sourceUid);
         return;
     }
-    readTail(tail, {sourceUid, false, false, facts});
+    readContent(tail, {sourceUid, false, false, facts});
 }
 
 // All get this member's content last, with what the other one has just changed as it was before.
@@ -193,7 +210,7 @@ void SharingWidget::mergeContent(const SharedStatus::State &before, quint64 sour
     if (theirs.tail == before.tail || !isHeard() || merge > MostMerges)
         return;
     StatusWriter own;
-    writeTail(own);
+    writeContent(own);
     const QByteArray merged = own.merged(before.tail, theirs.tail);
     if (merged == own.data())
         return;
@@ -201,7 +218,7 @@ void SharingWidget::mergeContent(const SharedStatus::State &before, quint64 sour
     if (m_openerUid == before.opener)
         m_openerUid = theirs.opener;
     StatusReader tail(merged);
-    readTail(tail, {sourceUid, false, false, {}});
+    readContent(tail, {sourceUid, false, false, {}});
     sendStatus();
     m_shared.noteMerge(merge);
 }

@@ -60,6 +60,7 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     setPage(m_webView);
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
+    m_webView->webPage()->followEntries(QCefWebPage::NoEntries);
     KvoGesture::grab(m_webView, KvoGesture::DrawnTogether);
     reportPageFailures(m_webView, this);
     shadeFloatingTitle();

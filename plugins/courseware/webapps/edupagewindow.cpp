@@ -31,7 +31,6 @@ EduPageWindow::EduPageWindow(WidgetType type, FileKey key, QWidget *parent)
     page->setUrlVisibleInErrorPage(true);
     page->setJavaScriptOutputEnabled(true);
     reportPageFailures(m_webView, this);
-    tellLostEntries(*m_webView);
 
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_webView);

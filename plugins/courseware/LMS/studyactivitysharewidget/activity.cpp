@@ -145,8 +145,8 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
     using Page = StudyActivityWidget;
     using Window = StudyActivityShareWidget;
     setFocusProxy(page->webView());
-    if (m_isHomework) // a course keeps answers that are half written
-        followEntries(page->webView());
+    // A course keeps answers that are half written.
+    page->webView()->webPage()->followEntries(m_isHomework ? QCefWebPage::Answers : QCefWebPage::NoEntries);
     page->setActivitiesStatusFunc(getActivitiesStatusFunc());
     page->setClassroomScale(m_widgetMgr->scaleRatio());
     connect(page, &Page::signalOpenExamImageEditor, this, &Window::signalOpenExamImageEditor);
@@ -166,7 +166,6 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
 void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)
 {
     setFocusProxy(nullptr);
-    followEntries(nullptr);
     page->disconnect(this);
     page->disconnect(&m_reloadTimer);
     page->setActivitiesStatusFunc([last = m_activity.toJson()] { return last; });

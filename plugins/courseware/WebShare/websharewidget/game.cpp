@@ -61,6 +61,7 @@ void WebShareWidget::initGame()
         sendNews(); // the others read it above theirs
     });
     m_gameSaver->follow(m_sender->webView());
+    m_sender->webView()->webPage()->followEntries(QCefWebPage::NoEntries);
 }
 
 // On a wide screen the teacher may stand on either side of it.

@@ -165,8 +165,6 @@ void WebShareWidget::initWebContent()
     addShareSoundBox();
     if (isEgame())
         initGame();
-    else
-        followEntries(m_sender->webView());
     if (!isLocal())
         m_sender->initCapture();
 }
@@ -242,7 +240,6 @@ void WebShareWidget::writeTail(StatusWriter &status)
     status.text(SharedAddress::withShowType(m_url, m_webShowType))
         .boolean(m_isHideAddressBar)
         .boolean(m_isShareAudio);
-    writeEntries(status);
 }
 
 bool WebShareWidget::readTail(StatusReader &status, const Received &received)
@@ -252,7 +249,6 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
     if (!status.ok())
         return false;
-    readEntries(status);
     if (m_sender) { // this member browses, perhaps on while the line was broken
         if (received.isBack && address != SharedAddress::withShowType(m_url, m_webShowType))
             sendStatus();
@@ -296,12 +292,6 @@ void WebShareWidget::settle(const std::function<void()> &then)
         m_gameSaver->settle(then);
     else
         then();
-}
-
-// On the start page there are only addresses.
-bool WebShareWidget::holdsEntries() const
-{
-    return !m_url.isEmpty() && BrowserWindowBase::holdsEntries();
 }
 
 void WebShareWidget::keepWork()

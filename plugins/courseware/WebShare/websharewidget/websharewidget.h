@@ -39,7 +39,6 @@ public:
     QPixmap captureContent() override;
     void setThumbnail(const QPixmap &thumbnail) override;
     QString getDockItemName() const override;
-    bool holdsEntries() const override;
 
 public slots:
     void onBackInClass() override;
@@ -49,6 +48,7 @@ protected:
     void loadPage() override;
     void urlChangedSlot(const QUrl &url) override;
 
+    bool hasPageForAll() const override { return true; }
     void keepWork() override;
     void settle(const std::function<void()> &then) override;
     void resizeEvent(QResizeEvent *event) override;
