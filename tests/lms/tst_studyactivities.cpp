@@ -9,6 +9,7 @@
 #include <cloud/coursewarefolder.h>
 
 #include <QJsonDocument>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -31,6 +32,8 @@ private slots:
     void testGoesOn();
     void answersOutliveTheirPage();
     void answersAreKept();
+    void timeIsUpWhileHeWrites_data();
+    void timeIsUpWhileHeWrites();
     void answersOutliveTheirProgram();
     void newestAnswerStays();
     void answerGoesOnAtAnotherComputer();
@@ -511,6 +514,48 @@ void TestStudyActivities::answersAreKept()
     WAIT_FOR(teacher.script("answers.length") == 1);
     mia.ask("join");
     WAIT_FOR(student.worksIn(Testing) && student.typed() == "150 m");
+}
+
+void TestStudyActivities::timeIsUpWhileHeWrites_data()
+{
+    QTest::addColumn<bool>("handsIn");
+    QTest::addColumn<bool>("writesOn"); // until the last moment
+    QTest::newRow("he hands it in") << true << false;
+    QTest::newRow("he hands it in and writes on") << true << true;
+}
+
+// He has handed in an answer before, and written more since.
+void TestStudyActivities::timeIsUpWhileHeWrites()
+{
+    QFETCH(bool, handsIn);
+    QFETCH(bool, writesOn);
+    QVERIFY(CloudData::keep("answers", {}));
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.type("70");
+    student.press("Hand in");
+    WAIT_FOR(student.script("kept.text") == "70");
+    student.type(" degrees");
+    WAIT_FOR(student.script("kept.draft") == "70 degrees");
+
+    m_answersDelay = handsIn ? 2000 : 0;
+    const auto endDelay = qScopeGuard([this] { m_answersDelay = 0; });
+    if (handsIn)
+        student.press("Hand in");
+    if (writesOn)
+        student.type("!");
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    QTest::qWait(3000); // the service's answers change nothing of it
+    const char *answer = writesOn ? "70" : "70 degrees";
+    const char *told = writesOn ? "Handed in. What you wrote later is below it: “70 degrees!”" : "Handed in";
+    WAIT_FOR(student.typed() == answer && student.script("at('state').textContent") == told);
+    WAIT_FOR(teacher.script("answers.map(({text, draft}) => draft || text).join()")
+        == (writesOn ? "70 degrees!" : "70 degrees"));
 }
 
 // Also what the cloud refuses until time is up.

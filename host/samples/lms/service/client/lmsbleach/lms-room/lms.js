@@ -393,9 +393,10 @@ window.addEventListener('message', ({data: message}) => {
 
 at('handIn').onclick = async () => {
   const activity = answering;
+  wanted = written; // time may be up before the service answers: then take() hands it in
   at('state').textContent = 'Handing in …';
   await refreshOwn(); // the student may have gone on writing on another computer just now
-  if (activity !== answering)
+  if (activity !== answering || !mayAnswer(now.status))
     return;
   noteWriting();
   wanted = written;
