@@ -522,6 +522,7 @@ void TestStudyActivities::timeIsUpWhileHeWrites_data()
     QTest::addColumn<bool>("writesOn"); // until the last moment
     QTest::newRow("he hands it in") << true << false;
     QTest::newRow("he hands it in and writes on") << true << true;
+    QTest::newRow("he writes on") << false << true;
 }
 
 // He has handed in an answer before, and written more since.

@@ -181,8 +181,12 @@ function hear(own) {
   }
   if (own.draft === undefined && at('answer').value === own.text)
     at('state').textContent = 'Handed in';
-  else if (own.draft !== undefined && !mayAnswer(now.status))
-    isAnswer() ? handIn() : showAnswer(); // time was up meanwhile
+  else if (own.draft !== undefined && !mayAnswer(now.status)) { // time was up meanwhile
+    if (isAnswer())
+      handIn();
+    else if (own.time === written) // else the last words are still on their way
+      showAnswer();
+  }
 }
 
 function showAnswer() {
