@@ -254,6 +254,7 @@ private slots:
     void othersGoOnDuringAQuestion_data();
     void othersGoOnDuringAQuestion();
     void givesUpOnlyWhatHeWasAskedAbout();
+    void asksWhoHasOnlyWatched();
     void newListForgetsWhoTurnedThePage();
     void nextPupilGetsNoMarks_data();
     void nextPupilGetsNoMarks();
@@ -1655,6 +1656,22 @@ void TestHomework::givesUpOnlyWhatHeWasAskedAbout()
     teacher.answer("Don't save");
     QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(1))), ink));
+}
+
+// He would give up what isn't his.
+void TestHomework::asksWhoHasOnlyWatched()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    const QPointF ink = student.drawBesideTools(120);
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    QVERIFY(teacher.member.ask("dialog")["texts"].toArray().contains(
+        "Do you want to save what you or others have changed in this picture?"));
+    teacher.answer("Save");
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
 // Another member did, in the list before, and the teacher's window was to follow him after its upload.

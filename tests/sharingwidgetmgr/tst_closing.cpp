@@ -20,7 +20,7 @@ const QString Entered = "What is entered in";
 const QString Done = "isn't kept when it closes";
 const QString Text = "Save this text";
 const QString Game = "Save the game";
-const QString Picture = "save what you have changed";
+const QString Picture = "save what you or others have changed";
 const QString Practice = "The students' pages close";
 const QMap<QString, QString> Closes{{Drawn, "Yes"}, {Entered, "Yes"}, {Done, "Yes"}, {Text, "Don't save"},
     {Game, "No"}, {Picture, "Don't save"}, {Practice, "Yes"}}; // by which button
