@@ -526,6 +526,11 @@ void BoardView::wheelEvent(QWheelEvent *event)
 
 void BoardView::keyPressEvent(QKeyEvent *event)
 {
+    // Who turns the page of the class has finished his text. The board itself would move at him alone.
+    const bool turnsPage = event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown;
+    if (turnsPage && !m_isAlone && needsScrollNotice())
+        beginBoardSwitch();
+
     bool used = false;
     if (m_hand)
         useHand([&] { used = m_hand->keyPress(*event); });

@@ -1,6 +1,5 @@
 #include "skizzepentracker.h"
 
-#include <KvoPainterBase/kvopainter.h>
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QAbstractItemView>
@@ -28,14 +27,6 @@ bool turnsPages(int key)
     default:
         return false;
     }
-}
-
-// Others have turned the page of what he is writing. Who turns one himself has finished it.
-void endTextLeft(int key)
-{
-    auto *board = qobject_cast<KvoPainterBase::KvoPainter *>(QApplication::focusWidget());
-    if (board && board->isTextLeft() && (key == Qt::Key_PageUp || key == Qt::Key_PageDown))
-        board->beginBoardSwitch();
 }
 
 // Texts, and lists beside the courseware.
@@ -187,7 +178,6 @@ bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
     const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
     if (!courseware || isBusy || !turnsPages(event->key()))
         return false;
-    endTextLeft(event->key());
     if (isForFocusWidget(courseware))
         return false;
 

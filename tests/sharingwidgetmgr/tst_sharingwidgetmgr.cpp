@@ -1053,13 +1053,12 @@ void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
     QVERIFY(!turnsDeck(&text));
     QVERIFY(!turnsDeck(&list));
 
-    // Who turns a page himself has finished the text that others have turned away from.
+    // Who turns a page has finished his text. What turns as the key is released does so at once.
     KvoPainterBase::KvoPainter *board = deck->getWhiteBoard();
     board->setBoardTool(BoardToolText(24, Qt::black));
     QTest::mouseClick(board->viewport(), Qt::LeftButton, {}, {50, 50});
     QVERIFY(!turnsDeck(board));
-    board->leaveText();
-    QCOMPARE(turnsDeck(board), key == Qt::Key_PageUp || key == Qt::Key_PageDown);
+    QCOMPARE(board->needsScrollNotice(), key != Qt::Key_PageUp && key != Qt::Key_PageDown);
 
     const QString film = "ppt_video_id1";
     Window::open(classroom.manager, film, "film.mp4")->setFocus();
