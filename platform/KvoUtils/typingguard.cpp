@@ -2,6 +2,8 @@
 
 #include "textwithkeys.h"
 
+#include <LinkEngine/model.h>
+
 #include <QApplication>
 #include <QGraphicsView>
 #include <QKeyEvent>
@@ -15,6 +17,18 @@ static bool leavesWindow(const QKeyEvent &event)
 {
     const bool isTab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
     return isTab && event.modifiers() & Qt::ControlModifier;
+}
+
+// Or changes a text in another way. Who teaches also leads the class by Space, Return and Escape.
+static bool isLetter(const QKeyEvent &event)
+{
+    return !event.text().trimmed().isEmpty() && event.key() != Qt::Key_Escape;
+}
+
+static bool teaches()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && model->teaches();
 }
 
 TypingGuard::TypingGuard(CoursewareAround coursewareAround)
@@ -38,15 +52,15 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     const bool isElsewhere = text ? courseware && courseware != m_courseware : isTakenAway();
     const bool hasLeft = m_window != window && !isTakenAway(); // by a key of the desktop
     const bool isHeldBack = m_isWriting && isElsewhere && !hasLeft;
-    const bool isLetter = !event.text().isEmpty(); // or changes a text in another way
-    if (isHeldBack && !isLetter && event.timestamp() > m_lastKey + PauseMs)
+    const bool isWritten = text || !teaches() ? !event.text().isEmpty() : isLetter(event);
+    if (isHeldBack && !isWritten && event.timestamp() > m_lastKey + PauseMs)
         return false; // he has seen what is in front
 
     m_lastKey = event.timestamp();
     if (isHeldBack) {
         if (event.key() == Qt::Key_Escape) // for users without a mouse
             end();
-        else if (text && isLetter)
+        else if (text && isWritten)
             emit waitsForPress(courseware);
     } else if (event.type() == QEvent::KeyPress) {
         m_window = window;

@@ -822,10 +822,10 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     classroom.manager->sharingInformSlot({}, 9, "text", MOLE::Palette);
     write(" three ");
     QTest::qWait(1100); // a pause to think
-    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Shift, Qt::Key_Backspace})
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Space, Qt::Key_Shift, Qt::Key_Backspace})
         QTest::keyClick(keyboard, key);
     write("Four ");
-    QCOMPARE(deck->requests, QStringList({"Right"}));
+    QCOMPARE(deck->requests, QStringList({"Right", "Space"}));
     deck->requests.clear();
     QTest::mouseClick(keyboard, Qt::LeftButton, {}, deck->mapTo(&classroom.area, deck->rect().center()));
     write(" ");
