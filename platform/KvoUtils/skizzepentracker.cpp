@@ -1,5 +1,6 @@
 #include "skizzepentracker.h"
 
+#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QAbstractItemView>
@@ -74,8 +75,11 @@ void SkizzePenTracker::updateCoursewareWidget(const QList<QWidget *> &windows)
     for (QWidget *window : windows)
         m_windows.append(window);
 
-    if (topmost() != topBefore || (m_active && !windows.contains(m_active)))
+    if (topmost() != topBefore || (m_active && !windows.contains(m_active))) {
+        if (m_isByOthers)
+            m_typing.onCovered();
         setActive(topmost());
+    }
 }
 
 QWidget *SkizzePenTracker::windowAround(const QWidget *widget) const
@@ -180,6 +184,11 @@ bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
         return false;
     if (isForFocusWidget(courseware))
         return false;
+    if (event->key() == Qt::Key_Space && m_typing.isAmongMissed(*event)) {
+        if (BoardTools::instance()->toolOn(courseware).mode == Board::Text)
+            emit waitsForPress(courseware);
+        return false;
+    }
 
     event->ignore();
     if (event->type() == QEvent::KeyPress)

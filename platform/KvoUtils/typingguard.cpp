@@ -4,6 +4,7 @@
 
 #include <LinkEngine/model.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QGraphicsView>
 #include <QKeyEvent>
@@ -11,6 +12,8 @@
 #include <QWindow>
 
 #include <utility>
+
+static constexpr ulong PauseMs = 1000;
 
 // To the next window, as the user wants. Web pages pass these keys on only later.
 static bool leavesWindow(const QKeyEvent &event)
@@ -37,7 +40,6 @@ TypingGuard::TypingGuard(CoursewareAround coursewareAround)
 
 bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
-    constexpr ulong PauseMs = 1000;
     if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
         return false;
     if (leavesWindow(event)) {
@@ -63,6 +65,11 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
         else if (text && isWritten)
             emit waitsForPress(courseware);
     } else if (event.type() == QEvent::KeyPress) {
+        const bool choosesInList = qobject_cast<const QAbstractItemView *>(QApplication::focusWidget());
+        if (isLetter(event) && !text && !choosesInList) {
+            m_lastMissed = event.timestamp();
+            m_sinceMissed.start();
+        }
         m_window = window;
         follow(QApplication::focusWidget());
         // Once more when the key has done its work: it may have ended the text.
@@ -73,6 +80,17 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
         QMetaObject::invokeMethod(this, followOn, Qt::QueuedConnection);
     }
     return isHeldBack;
+}
+
+bool TypingGuard::isAmongMissed(const QKeyEvent &blank) const
+{
+    return m_lastMissed > 0 && blank.timestamp() <= m_lastMissed + PauseMs;
+}
+
+void TypingGuard::end()
+{
+    m_isWriting = false;
+    m_lastMissed = 0;
 }
 
 void TypingGuard::onPressed(const QWidget *widget)
@@ -89,6 +107,12 @@ void TypingGuard::onKeysTaken(QWidget *focused)
         return;
     m_window = focused->window()->windowHandle();
     follow(focused);
+}
+
+void TypingGuard::onCovered()
+{
+    constexpr int StoppedAfter = 3000; // ms
+    m_isWriting |= m_lastMissed > 0 && !m_sinceMissed.hasExpired(StoppedAfter);
 }
 
 void TypingGuard::follow(QWidget *focused)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QObject>
 #include <QPointer>
 
@@ -12,6 +13,8 @@ class QWidget;
 // window in which he writes, until he presses or scrolls somewhere, or asks for another one: they go into no
 // text that others bring to the front, nor do they turn its pages or press its buttons. Other keys do once he
 // has paused. When his text is back it takes them again.
+//
+// It is the same with letters that no text takes, say because he has forgotten to press.
 //
 // Who writes nowhere yet may begin in whatever is in front.
 class TypingGuard final : public QObject
@@ -27,7 +30,9 @@ public:
     bool holdsBack(const QKeyEvent &event, const QObject *window);
     void onPressed(const QWidget *widget);
     void onKeysTaken(QWidget *focused); // by others: who has pressed there was about to write
-    void end() { m_isWriting = false; }
+    void onCovered(); // others have brought another courseware to the front
+    void end();
+    bool isAmongMissed(const QKeyEvent &blank) const; // letters that no text takes
     bool isWritingIn(const QWidget *text) const { return text && m_isWriting && m_text == text; }
 
 signals:
@@ -47,6 +52,8 @@ private:
     QPointer<QWidget> m_text;
     QPointer<const QObject> m_window;
     ulong m_lastKey = 0; // for his text. Its time as events have it: the program may have been busy
+    ulong m_lastMissed = 0; // letter that no text has taken
+    QElapsedTimer m_sinceMissed;
     bool m_isWriting = false;
     bool m_hasLostKeys = false; // the text, since its last one: it was hidden or switched off
 };

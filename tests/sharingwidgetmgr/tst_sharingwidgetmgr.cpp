@@ -861,12 +861,22 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     }
 }
 
+static void openText(SharingWidgetMgr *manager, const QString &id)
+{
+    Window *window = Window::open(manager, id, "text.txt", {100, 100, 400, 300});
+    auto *text = new QLineEdit(window);
+    text->setObjectName(id);
+    text->show();
+    window->setFocusProxy(text);
+    window->getWhiteBoard()->setFocusProxy(text);
+}
+
 // Three files lie over each other, "c" in front.
 void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
 {
     using Act = std::function<void(SharingWidgetMgr *)>;
     QTest::addColumn<Act>("act");
-    QTest::addColumn<bool>("isWriting"); // in "c", as it happens
+    QTest::addColumn<QString>("typedOn"); // in "c", as it happens: its text, or what takes no letters
     QTest::addColumn<QString>("expected"); // the window that has the keys; empty: the next letter is lost
 
     const auto press = [](const char *fileId, const char *button) {
@@ -885,7 +895,7 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
     };
     const Act fillsScreen = press("c", "fullscreen");
     const auto own = [](const char *name, const Act &act, const char *expected) {
-        QTest::newRow(name) << act << false << expected;
+        QTest::newRow(name) << act << "" << expected;
     };
     own("closed", press("c", "close"), "b");
     own("minimised", press("c", "minimize"), "b");
@@ -915,11 +925,12 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
         QTest::mousePress(client, Qt::LeftButton, {}, close->mapTo(close->window(), close->rect().center()));
         QTest::mouseRelease(client, Qt::LeftButton, {}, QPoint(1, 1));
     };
-    QTest::newRow("pressed × by mistake, as one writes") << changesHisMind << true << "c";
+    QTest::newRow("pressed × by mistake, as one writes") << changesHisMind << "text"
+                                                         << "c";
 
     const auto others = [](const char *name, const Act &act, const char *expected, const char *ifWriting) {
-        QTest::newRow(qPrintable(QString("others: ") + name)) << act << false << expected;
-        QTest::newRow(qPrintable(QString("others, as one writes: ") + name)) << act << true << ifWriting;
+        QTest::newRow(qPrintable(QString("others: ") + name)) << act << "" << expected;
+        QTest::newRow(qPrintable(QString("others, as one writes: ") + name)) << act << "text" << ifWriting;
     };
     const auto tell = [](const QString &fileId, const QByteArray &status) {
         return
@@ -944,50 +955,49 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
     others("full screen with another one", after(fullScreen(true), raisesA), "a", "");
     others("full screen with another one, left", after(after(fullScreen(true), raisesA), fullScreen(false)),
         "a", "c");
+
+    const auto typesBeside = [](const char *name, const Act &act, const char *expected) {
+        QTest::newRow(name) << act << "slider" << expected;
+    };
+    typesBeside("others, as one types without a text: closed", tell("c", {}), "");
+    typesBeside("others, as one types without a text: another one raised", raisesA, "");
+    typesBeside(
+        "opened, as one can't wait to type in it", [](SharingWidgetMgr *manager) { openText(manager, "d"); },
+        "d");
 }
 
 void SharingWidgetMgrTest::windowInFrontHasTheKeys()
 {
     QFETCH(std::function<void(SharingWidgetMgr *)>, act);
-    QFETCH(bool, isWriting);
+    QFETCH(QString, typedOn);
     QFETCH(QString, expected);
     Classroom classroom;
     classroom.area.activateWindow();
     QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
-    QList<QPointer<QLineEdit>> texts;
-    for (const char *id : {"a", "b", "c"}) {
-        Window *window = Window::open(classroom.manager, id, "text.txt", {100, 100, 400, 300});
-        auto *text = new QLineEdit(window);
-        text->setObjectName(id);
-        text->show();
-        window->setFocusProxy(text);
-        window->getWhiteBoard()->setFocusProxy(text);
-        texts.append(text);
-    }
+    for (const char *id : {"a", "b", "c"})
+        openText(classroom.manager, id);
     QWindow *keyboard = classroom.area.windowHandle();
     SkizzePenTracker::instance()->endWriting(); // of the row before
-    if (isWriting) {
-        texts.last()->setFocus();
+    QWidget *window = classroom.manager->getSharingWidget("c");
+    auto *control = new QSlider(window);
+    control->show();
+    (typedOn == "text" ? window : control)->setFocus();
+    if (!typedOn.isEmpty())
         QTest::keyClick(keyboard, 'w');
-    } else {
-        auto *control = new QSlider(classroom.manager->getSharingWidget("c"));
-        control->show();
-        control->setFocus();
-    }
 
     act(classroom.manager);
     QTest::qWait(1);
     const auto write = [&] { // a letter, and where it goes
         QTest::keyClick(keyboard, 'x');
         QString written;
-        for (const auto &text : texts) {
-            if (text && text->text().contains('x'))
+        for (const QLineEdit *text : classroom.area.findChildren<QLineEdit *>()) {
+            if (text->text().contains('x'))
                 written += text->objectName();
         }
         return written;
     };
     const QWidget *focused = QApplication::focusWidget();
-    if (isWriting) {
+    if (!typedOn.isEmpty()) {
         QCOMPARE(write(), expected);
         if (!expected.isEmpty())
             return;
@@ -1033,6 +1043,7 @@ void SharingWidgetMgrTest::keysTurnWhatOneLooksAt_data()
 void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
 {
     QFETCH(int, key);
+    SkizzePenTracker::instance()->endWriting(); // of the row before
     Classroom classroom;
     Window *deck = Window::open(classroom.manager, "deck", "a.pptx");
     QLineEdit text(&classroom.area);
@@ -1059,6 +1070,13 @@ void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
     QTest::mouseClick(board->viewport(), Qt::LeftButton, {}, {50, 50});
     QVERIFY(!turnsDeck(board));
     QCOMPARE(board->needsScrollNotice(), key != Qt::Key_PageUp && key != Qt::Key_PageDown);
+    QTest::keyClick(classroom.area.windowHandle(), Qt::Key_Escape);
+    QTest::qWait(1);
+
+    // Somebody has forgotten to press before he types.
+    deck->setFocus();
+    QTest::keyClick(classroom.area.windowHandle(), 'a');
+    QCOMPARE(turnsDeck(deck), key != Qt::Key_Space);
 
     const QString film = "ppt_video_id1";
     Window::open(classroom.manager, film, "film.mp4")->setFocus();
