@@ -38,6 +38,13 @@ static BoardId lastLetter(const ChangeText &edit)
                                : BoardId{edit.time.clock + edit.text.size() - 1, edit.time.author};
 }
 
+// Desktops have one of these keys, and the other texts of a class know both.
+static bool isRedo(const QKeyEvent &event)
+{
+    const bool isCtrlY = event.key() == Qt::Key_Y && event.modifiers() == Qt::ControlModifier;
+    return isCtrlY || event.matches(QKeySequence::Redo);
+}
+
 class TextHand::Editor final : public QGraphicsTextItem
 {
 public:
@@ -359,7 +366,7 @@ bool TextHand::keyPress(const QKeyEvent &event)
         return false;
     if (event.matches(QKeySequence::Undo))
         step(false);
-    else if (event.matches(QKeySequence::Redo))
+    else if (isRedo(event))
         step(true);
     else if (event.key() == Qt::Key_Escape)
         finish();

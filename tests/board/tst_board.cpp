@@ -1201,12 +1201,14 @@ void TestBoard::othersLettersStay()
     QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier);
     QTest::keyClicks(&board, "!");
     QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!"));
-    for (int i = 0; i < 10; ++i)
-        QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier);
-    QCOMPARE(text().text, QString("\nRhine, Oder"));
-    for (int i = 0; i < 10; ++i)
-        QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
-    QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!"));
+    for (const int again : {Qt::CTRL | Qt::SHIFT | Qt::Key_Z, Qt::CTRL | Qt::Key_Y}) {
+        for (int i = 0; i < 10; ++i)
+            QTest::keyClick(&board, Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text().text, QString("\nRhine, Oder"));
+        for (int i = 0; i < 10; ++i)
+            QTest::keySequence(&board, again);
+        QCOMPARE(text().text, QString("Elbe\nMain\nRhine, Oder!"));
+    }
 
     // Others wipe all while he writes, and bring it back.
     LetterSteps others;
