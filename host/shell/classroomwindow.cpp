@@ -17,10 +17,12 @@
 #include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
+#include <KvoUtils/textwithkeys.h>
 #include <KvoWidgets/plaincaption.h>
 #include <LinkEngine/classnotices.h>
 #include <LinkEngine/model.h>
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QTimer>
@@ -279,6 +281,13 @@ void ClassroomWindow::keyPressEvent(QKeyEvent *event)
         QWidget::keyPressEvent(event);
 }
 
+// His Escape is meant for his text, not for all that the class sees.
+static bool isStudentWriting()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !model->isTeacherLike(0) && textWithKeys(QApplication::focusWidget());
+}
+
 // What lies over the courseware, then the full screen. False: there is neither.
 bool ClassroomWindow::putAway()
 {
@@ -288,7 +297,7 @@ bool ClassroomWindow::putAway()
         if (m_palette->isDrawing()) // else the chosen tool is for other windows than the one in front
             m_palette->putDown();
         foldIdlePalette();
-    } else if (isFilled()) {
+    } else if (isFilled() && !isStudentWriting()) {
         manager()->setAllFullScreen(false);
     } else {
         return false;

@@ -328,9 +328,10 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
     mia.ask("keyboard", {{"text", " or"}});
     clara.ask("restore", {{"window", Window}});
     WAIT_FOR(!student.script("document.hidden").toBool());
-    mia.ask("keyboard", {{"text", "0"}});
+    mia.ask("keyboard", {{"text", "\0330"}}); // Escape is for his answer, not for the class
     WAIT_FOR(student.typed() == "70");
     QCOMPARE(text(), before);
+    QVERIFY(mia.state("fullScreen").toBool());
     clara.ask("fullScreen", {{"on", false}});
     clara.ask("closeAtOnce", {{"window", code}});
     WAIT_FOR(mia.ask("windows").toArray().size() == 1);
