@@ -52,6 +52,7 @@ public:
     void setPixel(double size) { m_pixel = size; } // logical units in a pixel of the screen
     void setCoarse(bool on) { m_coarse = on; } // fingers
     void setMarksStay(bool on) { m_marksStay = on; } // see BoardItem::isMark()
+    void setLetterScale(double scale) { m_letterScale = scale; }
     void setPageHeight(double height) { m_pageHeight = height; } // 0: nothing goes on below what shows
 
 protected:
@@ -62,6 +63,7 @@ protected:
     BoardToolBase m_tool;
     BoardLayer &m_layer;
     double m_pixel = 1;
+    double m_letterScale = 1;
     double m_pageHeight = 0;
 
 private:

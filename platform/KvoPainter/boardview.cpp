@@ -673,10 +673,17 @@ std::unique_ptr<BoardHand> BoardView::newHand()
     if (hand) {
         hand->setCoarse(m_coarse);
         hand->setPixel(1 / transform().m11());
+        hand->setLetterScale(letterScale());
         hand->setPageHeight(pageHeight());
         hand->setMarksStay(mustLeaveMarks());
     }
     return hand;
+}
+
+// Letters are chosen for a board 1280 wide. A page has less than half of that: there they would be headlines.
+double BoardView::letterScale() const
+{
+    return m_isOverDocument ? sceneRect().width() / 1280 : 1;
 }
 
 void BoardView::cancelPress()
@@ -777,6 +784,7 @@ void BoardView::fitHand()
         return;
     if (!isTextAway()) { // that one keeps to its own board
         m_hand->setPixel(1 / transform().m11());
+        m_hand->setLetterScale(letterScale());
         m_hand->setPageHeight(pageHeight());
     }
     viewport()->setCursor(m_hand->cursor());

@@ -32,7 +32,7 @@ public:
     void setEClassroomMode(bool on) override;
     void setSynchronized(bool on) override;
     void setEditable(bool on) override;
-    void setBoardType(int) override { }
+    void setBoardType(int type) override { m_isOverDocument = type == 5; }
     void setBoardInfo(const QMap<QString, QVariant> &info) override { m_info = info; }
     QMap<QString, QVariant> boardInfo() const override { return m_info; }
     void setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights) override;
@@ -120,6 +120,7 @@ private:
     void passInputThrough();
     void takeUpTool();
     std::unique_ptr<BoardHand> newHand();
+    double letterScale() const;
     void cancelPress();
     void useOtherHand(const HandEvent &event);
     void press(BoardHand &hand, const QPointF &place) const;
@@ -159,6 +160,7 @@ private:
     bool m_editable = true;
     bool m_marksStay = false;
     bool m_synchronized = false;
+    bool m_isOverDocument = false;
     bool m_coarse = false;
     bool m_fits = true;
     bool m_scrolls = false;

@@ -129,7 +129,7 @@ void TextHand::press(const QPointF &place)
     }
 
     BoardItem item;
-    item.size = qBound(1, m_tool.size, BoardLimits::Size);
+    item.size = letterSize();
     item.color = m_tool.color.rgba();
 
     const int narrowest = 5 * item.size; // some letters fit in also at the edge of the board
@@ -143,14 +143,20 @@ void TextHand::press(const QPointF &place)
     open(item);
 }
 
+int TextHand::letterSize() const
+{
+    return qBound(1, qRound(m_tool.size * m_letterScale), BoardLimits::Size);
+}
+
 const BoardItem *TextHand::itemFor(const QPointF &place) const
 {
     const BoardDocument &document = m_layer.document();
     const BoardItem *item = document.itemAt(place, reach());
     // A letter beside one of the same size it goes on with that: a new one would soon lie on it.
-    for (const int aside : {-m_tool.size, m_tool.size}) {
+    const int size = letterSize();
+    for (const int aside : {-size, size}) {
         const BoardItem *next = item ? nullptr : document.itemAt(place + QPointF(aside, 0), reach());
-        if (next && next->isText() && next->size == m_tool.size && mayTake(*next))
+        if (next && next->isText() && next->size == size && mayTake(*next))
             item = next;
     }
     return item;
@@ -196,7 +202,7 @@ bool TextHand::goOnWith(const BoardToolBase &tool)
     if (isSame)
         return true;
     const BoardToolBase former = std::exchange(m_tool, tool);
-    const int size = tool.size == former.size ? m_editor->size() : qBound(1, tool.size, BoardLimits::Size);
+    const int size = tool.size == former.size ? m_editor->size() : letterSize();
     m_editor->setStyle(size, tool.color == former.color ? m_editor->color() : tool.color.rgba());
     write();
     return true;

@@ -32,6 +32,7 @@ public:
 private:
     class Editor;
 
+    int letterSize() const;
     const BoardItem *itemFor(const QPointF &place) const; // that a press there means
     void open(const BoardItem &text);
     void write();

@@ -1386,6 +1386,14 @@ void TestBoard::changesTheTextThatIsWritten()
     m_board->setEditable(true);
     QVERIFY(!m_board->needsScrollNotice());
     tools->setCurrentTool(BoardToolBase());
+
+    // The same letters are as large as print on a page, which has no board as wide as the class.
+    m_board->clearStrokes();
+    m_board->setBoardType(5);
+    choose(Qt::black, 32);
+    drag({{50, 100}});
+    QTest::keyClicks(m_board, "fish");
+    QCOMPARE(written(), QString("fish#000000 10"));
 }
 
 void TestBoard::textThatGrowsStaysInView()
