@@ -223,6 +223,8 @@ private slots:
     void studentsClearNoSavedMarks();
     void studentsChangeTheirOwnAnswers();
     void nextPictureWaitsForNoWriter();
+    void textGoesOnWhenOthersTurnThePage_data();
+    void textGoesOnWhenOthersTurnThePage();
     void keepsWhatIsClosedWithoutHim();
     void allMarksOfTwoStay_data();
     void allMarksOfTwoStay();
@@ -827,6 +829,41 @@ void TestHomework::nextPictureWaitsForNoWriter()
         return teacher.mayClick("leftSwitchBtn");
     };
     QVERIFY(waitUntil(isNext, 10000));
+}
+
+void TestHomework::textGoesOnWhenOthersTurnThePage_data()
+{
+    QTest::addColumn<bool>("isHisOwn");
+    QTest::newRow("the teacher's pictures") << false;
+    QTest::newRow("his own") << true;
+}
+
+// A student writes on a picture, and goes on while another one shows and when his is back.
+void TestHomework::textGoesOnWhenOthersTurnThePage()
+{
+    QFETCH(bool, isHisOwn);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    (isHisOwn ? student : teacher).openPictures();
+    QTRY_VERIFY(student.isReady() && teacher.isReady() && student.mayClick("rightSwitchBtn"));
+    const auto texts = [&](Editor &editor) {
+        return editor.member.ask("boardContent", {{"window", HomeworkEditor}}).toArray();
+    };
+    student.waitUntilFree();
+    student.member.ask("writeOnBoard", {{"window", HomeworkEditor}, {"text", "It rains"}});
+    QTRY_COMPARE(texts(teacher), QJsonArray{"It rains"});
+
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(student.mayClick("leftSwitchBtn") && student.isReady() && texts(student).isEmpty());
+    student.member.ask("keyboard", {{"text", " on the"}});
+    QCOMPARE(texts(student), QJsonArray());
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+    teacher.click("leftSwitchBtn");
+    QTRY_COMPARE(texts(teacher), QJsonArray{"It rains on the"});
+    QTRY_COMPARE(texts(student), QJsonArray{"It rains on the"});
+    student.member.ask("keyboard", {{"text", " sea"}});
+    QTRY_COMPARE(texts(teacher), QJsonArray{"It rains on the sea"});
 }
 
 // The teacher has left the class meanwhile.

@@ -36,7 +36,11 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     , m_saver(
           this, [this] { return isImageContentChange(); }, [this] { upload(); })
 {
-    const auto turnPageBy = [this](int step) { switchImage(m_currentImageIndex + step); };
+    const auto turnPageBy = [this](int step) {
+        if (KvoPainterBase::KvoPainter *board = imageViewer()->getPainter())
+            board->beginBoardSwitch(); // who turns it has finished the text
+        switchImage(m_currentImageIndex + step);
+    };
     connect(toolBar()->leftSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(-1); });
     connect(toolBar()->rightSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(1); });
     connect(toolBar()->saveBtn, &QPushButton::clicked, this, [this] { saveBtnSlot(); });
@@ -288,7 +292,9 @@ void ImageEditorBase::leavePicture()
 {
     m_loader->cancel();
     m_current = Current::Awaited;
-    imageViewer()->setEnableEdit(false);
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (!board || !board->isTextLeft()) // that one knows where it belongs
+        imageViewer()->setEnableEdit(false);
     updateSaveBtnState();
 }
 

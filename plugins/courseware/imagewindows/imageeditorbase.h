@@ -193,6 +193,7 @@ private:
     void goOnWithRequest();
     void fetchCurrent();
     void fetchAgain() override { fetchCurrent(); }
+    void leaveText(const QJsonArray &next);
     void leavePicture();
     void clearSharedBoard();
     void clearReusedBoards();

@@ -119,7 +119,8 @@ void ImageEditorBase::saveAgain(QVector<int> pictures, const std::function<void(
 void ImageEditorBase::upload()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    board->beginBoardSwitch(); // a text under the hand belongs to it
+    if (!board->isTextLeft()) // what is added to that is saved later
+        board->beginBoardSwitch(); // a text under the hand belongs to it
     const QJsonObject record = currentRecord();
     const QString saved = imageViewer()->getMoleName();
     const BoardSnapshot state = board->snapshot();

@@ -128,6 +128,7 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
             applyView(m_tail);
         return true;
     }
+    leaveText(m_shareArray);
     if (isImageContentChange()) { // somebody else turns the page
         if (m_saver.isSaving()) // what was drawn since is still to be saved
             m_turned = Turned::Ahead;
@@ -136,6 +137,15 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     if (m_turned != Turned::Ahead)
         catchUp();
     return true;
+}
+
+// Its writer goes on there, also while a picture of that list shows. Several pictures may share a board.
+void ImageEditorBase::leaveText(const QJsonArray &next)
+{
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    const QJsonValue name = next.at(m_tail.index)[QStringLiteral("whiteBoardMole")];
+    if (board && name.toString() != imageViewer()->getMoleName())
+        board->leaveText();
 }
 
 void ImageEditorBase::showAsClass()
@@ -180,6 +190,7 @@ void ImageEditorBase::giveWay()
 {
     if (m_list == List::GivesWay)
         return;
+    leaveText(m_tail.content.array());
     whenPictureSaved([this] { follow(true); });
     if (hasList()) // else nothing was to be saved
         m_list = List::GivesWay;

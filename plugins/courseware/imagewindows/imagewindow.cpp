@@ -281,7 +281,11 @@ void ImageWindow::toggleScaleSlider()
 void ImageWindow::startLoading(const QString &text)
 {
     showViewer();
+    KvoPainterBase::KvoPainter *board = m_viewer->getPainter();
+    const bool isWritingOn = board && board->isTextLeft() && board->hasFocus();
     m_spinner->start(text);
+    if (isWritingOn)
+        board->setFocus(); // others have turned the page, for which his next letters don't wait
 }
 
 void ImageWindow::stopLoading()
