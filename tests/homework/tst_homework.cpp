@@ -225,6 +225,8 @@ private slots:
     void nextPictureWaitsForNoWriter();
     void textGoesOnWhenOthersTurnThePage_data();
     void textGoesOnWhenOthersTurnThePage();
+    void marksStayForWhoComesBack_data();
+    void marksStayForWhoComesBack();
     void keepsWhatIsClosedWithoutHim();
     void allMarksOfTwoStay_data();
     void allMarksOfTwoStay();
@@ -864,6 +866,39 @@ void TestHomework::textGoesOnWhenOthersTurnThePage()
     QTRY_COMPARE(texts(student), QJsonArray{"It rains on the"});
     student.member.ask("keyboard", {{"text", " sea"}});
     QTRY_COMPARE(texts(teacher), QJsonArray{"It rains on the sea"});
+}
+
+void TestHomework::marksStayForWhoComesBack_data()
+{
+    QTest::addColumn<QString>("window");
+    QTest::newRow("homework") << HomeworkEditor;
+    QTest::newRow("exam") << ExamEditor;
+}
+
+// A student has left with his pictures open. The teacher writes on, and closes them.
+void TestHomework::marksStayForWhoComesBack()
+{
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    student.openPictures();
+    QTRY_VERIFY(student.isReady() && teacher.isReady() && teacher.mayClick("rotateBtn"));
+    teacher.draw(60);
+    const QPointF before = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), before));
+    student.member.ask("leave");
+    teacher.draw(180);
+    const QPointF ink = teacher.ink();
+    QVERIFY(!isNear(ink, before));
+    QTest::qWait(100);
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    student.member.ask("join");
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    student.openPictures();
+    QTRY_VERIFY(student.isReady());
+    QTRY_VERIFY(isNear(student.ink(), ink));
 }
 
 // The teacher has left the class meanwhile.

@@ -251,7 +251,9 @@ bool ImageEditorBase::isInList(const QString &board) const
 // opened.
 void ImageEditorBase::deinit()
 {
-    if (isEnableEdit() && m_hasOwnBoard && !m_isGivenUp)
+    const QPointer<Model> model = Model::getInstance();
+    const bool hasMarks = model && model->teaches() && isUnattended(); // for who has opened the picture
+    if (m_hasOwnBoard && (hasList() ? m_enableEdit && !m_isGivenUp : hasMarks))
         return;
     const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && !isUnattended();
     if (!isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))
