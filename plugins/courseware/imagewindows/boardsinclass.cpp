@@ -1,16 +1,16 @@
 #include "boardsinclass.h"
 
-int BoardsInClass::turnOf(const QString &board, int otherwise) const
+const BoardInClass &BoardsInClass::at(const QString &board) const
 {
+    static const BoardInClass unknown;
     const auto known = m_boards.find(board);
-    return known == m_boards.end() || known->second.turn == BoardInClass::NeverSeen ? otherwise
-                                                                                    : known->second.turn;
+    return known == m_boards.end() ? unknown : known->second;
 }
 
-QByteArray BoardsInClass::saved(const QString &board) const
+int BoardsInClass::turnOf(const QString &board, int otherwise) const
 {
-    const auto known = m_boards.find(board);
-    return known == m_boards.end() ? QByteArray() : known->second.saved;
+    const int turn = at(board).turn;
+    return turn == BoardInClass::NeverSeen ? otherwise : turn;
 }
 
 void BoardsInClass::forgetStrokes()

@@ -228,6 +228,11 @@ void ImageEditorBase::goTo(int index)
     fetchCurrent();
 }
 
+const BoardInClass &ImageEditorBase::shownBoard() const
+{
+    return m_boards.at(imageViewer()->getMoleName());
+}
+
 // The editors of a homework and of an activity have the same board for the same picture.
 bool ImageEditorBase::isShownElsewhere(const QString &board) const
 {
@@ -253,7 +258,7 @@ void ImageEditorBase::deinit()
 {
     const QPointer<Model> model = Model::getInstance();
     const bool hasMarks = model && model->teaches() && isUnattended(); // for who has opened the picture
-    if (m_hasOwnBoard && (hasList() ? m_enableEdit && !m_isGivenUp : hasMarks))
+    if (shownBoard().isOwn && (hasList() ? m_enableEdit && !m_isGivenUp : hasMarks))
         return;
     const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && !isUnattended();
     if (!isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))
@@ -264,7 +269,7 @@ void ImageEditorBase::deinit()
 // never cleared when the page turns: strokes of others may still be on their way, and would be lost.
 void ImageEditorBase::clearSharedBoard()
 {
-    if (m_hasOwnBoard || isShownElsewhere(imageViewer()->getMoleName()))
+    if (shownBoard().isOwn || isShownElsewhere(imageViewer()->getMoleName()))
         return;
     imageViewer()->clearKvoPainter();
     m_boards[imageViewer()->getMoleName()].isComplete = false;
@@ -365,10 +370,10 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
         if (!saved.isEmpty()) // no page knows of it
             edb = saved;
     }
-    m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
-    const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
-    const int drawnAngle = drawn.isEmpty() ? m_savedAngle : KvoXPainterBase::readBoardAngle(drawn);
     BoardInClass &known = m_boards[currentMoleName()];
+    known.savedTurn = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
+    const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
+    const int drawnAngle = drawn.isEmpty() ? known.savedTurn : KvoXPainterBase::readBoardAngle(drawn);
     // Others may have written there meanwhile, on the picture as it was turned then.
     const bool isInClass = known.isComplete || !hasList() || currentMoleName() == m_boardBefore
         || hasStrokesInClass(currentMoleName());
@@ -394,7 +399,7 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
             known.saved = board->fingerprint(currentMoleName());
     }
     known.isComplete = hasList();
-    m_hasOwnBoard = hasOwnBoard(currentRecord());
+    known.isOwn = hasOwnBoard(currentRecord());
     board->setSkinInfo(picture.skin);
     m_current = picture.isLocked ? Current::Locked : Current::Writable;
 }

@@ -197,6 +197,7 @@ private:
     void leavePicture();
     void clearSharedBoard();
     void clearReusedBoards();
+    const BoardInClass &shownBoard() const; // its picture may not be the current one yet
     bool isShownElsewhere(const QString &board) const;
     bool isInList(const QString &board) const;
     void showNothing();
@@ -247,9 +248,7 @@ private:
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list
     QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here
-    int m_savedAngle = 0;
     bool m_enableEdit = false;
-    bool m_hasOwnBoard = false; // the picture that shows
     bool m_isBack = false; // this member, whose list comes with the right to operate the window
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more

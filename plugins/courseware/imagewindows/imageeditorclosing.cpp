@@ -56,7 +56,8 @@ void ImageEditorBase::settle(const std::function<void()> &then)
 bool ImageEditorBase::hasOnlyMarks()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (!m_sharingEnabled || !board->hasStayingMarks() || imageViewer()->getImageRotate() != m_savedAngle)
+    if (!m_sharingEnabled || !board->hasStayingMarks()
+        || imageViewer()->getImageRotate() != shownBoard().savedTurn)
         return false;
     const std::map<BoardId, BoardItem> items = board->snapshot().items;
     return std::all_of(items.begin(), items.end(),

@@ -22,12 +22,11 @@ bool ImageEditorBase::isImageContentChange() const
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!isEnableEdit() || !board || m_current != Current::Writable)
         return false;
-    if (imageViewer()->getImageRotate() != m_savedAngle)
+    if (imageViewer()->getImageRotate() != shownBoard().savedTurn)
         return true;
     // A board also counts as modified when its strokes have only come back from the class.
-    const QString name = imageViewer()->getMoleName();
     if (board->isModified() && !board->needsScrollNotice()
-        && board->fingerprint(name) == m_boards.saved(name))
+        && board->fingerprint(imageViewer()->getMoleName()) == shownBoard().saved)
         board->setModified(false);
     return board->isModified();
 }
@@ -82,7 +81,7 @@ void ImageEditorBase::whenSaved(std::function<void()> then)
 
 void ImageEditorBase::noteLeft()
 {
-    if (!hasList() || !m_hasOwnBoard || m_current == Current::Awaited)
+    if (!hasList() || !shownBoard().isOwn || m_current == Current::Awaited)
         return;
     m_boards[imageViewer()->getMoleName()].view.takeView(*imageViewer());
 }
@@ -95,7 +94,7 @@ QVector<int> ImageEditorBase::changedSinceSaved()
     for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
         const QJsonObject record = m_shareArray.at(index).toObject();
         const QString board = record[QLatin1String("whiteBoardMole")].toString();
-        const QByteArray saved = m_boards.saved(board); // empty: it was never shown
+        const QByteArray saved = m_boards.at(board).saved;
         if (board == imageViewer()->getMoleName() || !hasOwnBoard(record) || saved.isEmpty())
             continue;
         const QByteArray present = imageViewer()->getPainter()->fingerprint(board);
@@ -144,7 +143,7 @@ void ImageEditorBase::upload()
         if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             m_boards[saved].saved = content;
         if (isSaved && isShown)
-            m_savedAngle = angle;
+            m_boards[saved].savedTurn = angle;
         updateSaveBtnState();
 
         const bool isRefused = !m_saver.end(isSaved);
