@@ -100,9 +100,9 @@ void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
         KvoEngine::CoreEngine::instance()->signIn({user, {}, {}});
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
         UnsavedBoards boards;
-        UnsavedBoards::Board &kept = boards.of("board of given.png", {"saved.png"});
-        QCOMPARE(kept.work.newest(), QByteArray());
-        QVERIFY(kept.keep(board, {"saved.png", "given.png"}));
+        QCOMPARE(boards.of("board of given.png", {"saved.png"}).work.newest(), QByteArray());
+        boards.keep("board of given.png", {"saved.png", "given.png"}, board);
+        QVERIFY(boards.areKept());
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString("given.png"));
     }
     UnsavedBoards boards;

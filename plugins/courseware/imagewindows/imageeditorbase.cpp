@@ -363,7 +363,7 @@ void ImageEditorBase::showPicture(const Picture &picture, std::function<void(Sho
 void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb)
 {
     QByteArray unsaved;
-    if (isEnableEdit() && !picture.isLocked && !kept(currentRecord()).isSaved) {
+    if (isEnableEdit() && !picture.isLocked && !kept(currentRecord()).isSaved()) {
         const KeptWork &work = kept(currentRecord()).work;
         const QByteArray saved = requester().isEmpty() ? work.saved() : QByteArray();
         unsaved = saved.isEmpty() ? work.newest() : work.unsaved();

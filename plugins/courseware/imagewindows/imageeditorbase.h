@@ -55,7 +55,7 @@ public:
     // cloud refuses the picture, it tries again.
     void finish();
     bool isOver() const { return m_saver.insists(); } // it is finishing
-    virtual void onTaken() { m_isTaken = true; } // the page that asked has what was saved
+    virtual void onTaken() { m_unsaved.onTaken(); } // the page that asked has what was saved
 
 signals:
     // Shows a text to the user, one at a time, and stops the spinner. Any thread may send it.
@@ -253,15 +253,12 @@ private:
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
     bool m_isPageNew = false; // it has been loaded since it asked, and may not know of them
-    bool m_isTaken = false; // by the page that asked
-    bool m_isLeftHere = false; // no page took it
     bool m_isGivenUp = false; // the picture that shows: its user doesn't want it to be saved
     bool m_wasRefused = false; // by the cloud, the last time
     bool m_isSettled = false; // the user wants nothing more of it to be saved
-    bool m_isKept = false; // on this computer
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
     QTimer m_keepsSoon; // what a crash would take
-    bool m_standsIn = false; // it is so for pictures whose opener can't save them
+    bool m_standsIn = false; // this computer keeps pictures whose opener can't save them
     QPointer<KvoMessageBox> m_error; // while it shows
     bool m_hasNotice = false;
 };

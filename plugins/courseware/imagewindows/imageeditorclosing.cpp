@@ -116,15 +116,8 @@ void ImageEditorBase::maskPage(bool on)
 // closed, or be a new one: then only this computer does.
 void ImageEditorBase::returnSaved()
 {
-    m_isTaken = false;
     handBack();
-    m_isLeftHere = false;
-    for (UnsavedBoards::Board &board : m_unsaved.all()) {
-        m_isLeftHere |= board.isSaved && !m_isTaken;
-        if (board.isSaved && m_isTaken && !m_isPageNew && board.work.unsaved().isEmpty())
-            board.drop();
-    }
-    m_unsaved.leaveToNextWindow();
+    m_unsaved.leaveToNextWindow(m_isPageNew);
 }
 
 void ImageEditorBase::keepWork()
@@ -141,9 +134,9 @@ void ImageEditorBase::keepWork()
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
 {
-    if ((!isUnsaved && !m_isLeftHere) || !manager())
+    if ((!isUnsaved && !m_unsaved.areSavedHere()) || !manager())
         return;
-    const char *unsaved = m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost";
+    const char *unsaved = m_unsaved.areKept() ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost";
     const char *saved = requester().isEmpty() ? "ID_ImageEditor_SavedHere" : "ID_ImageEditor_NotTaken";
     UnsavedWork::tell(manager()->window(), trId(isUnsaved ? unsaved : saved)); // the classroom may go too
 }
@@ -200,10 +193,7 @@ void ImageEditorBase::dropWhatOpenerHas()
     QStringList names;
     for (const QJsonValue &record : qAsConst(m_shareArray))
         names.append(keptAs(record.toObject()));
-    for (UnsavedBoards::Board &board : m_unsaved.all()) {
-        if (names.contains(board.name))
-            board.work.giveUp();
-    }
+    m_unsaved.giveUp(names);
 }
 
 // Other pictures follow in the same window, and the class may forget those of a member who has left. Others

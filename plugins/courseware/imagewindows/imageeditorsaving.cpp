@@ -123,9 +123,9 @@ void ImageEditorBase::upload()
     const QJsonObject record = currentRecord();
     const QString saved = imageViewer()->getMoleName();
     const BoardSnapshot state = board->snapshot();
-    m_isKept = kept(record).keep(
-        state, versions(record)); // the class may end, or the program, before the server has it
-    kept(record).isSaved = false;
+    // The class may end, or the program, before the server has it.
+    m_unsaved.keep(keptAs(record), versions(record), state);
+    kept(record).state = UnsavedBoards::Board::Open;
     const int index = m_currentImageIndex;
     const QByteArray content = board->fingerprint(saved);
     const int angle = imageViewer()->getImageRotate();
@@ -138,7 +138,6 @@ void ImageEditorBase::upload()
             const QJsonObject present = m_shareArray.at(index).toObject();
             const bool isStillThere = present[QLatin1String("whiteBoardMole")] == saved;
             kept(record).save(state, versions(isStillThere ? present : record) + versions(record));
-            kept(record).isSaved = true;
         }
         if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             m_boards[saved].saved = content;
@@ -181,7 +180,7 @@ UnsavedBoards::Board &ImageEditorBase::kept(const QJsonObject &record)
 
 void ImageEditorBase::keepUnsaved(const QJsonObject &record)
 {
-    m_isKept = kept(record).keep(imageViewer()->getPainter()->snapshot(), versions(record));
+    m_unsaved.keep(keptAs(record), versions(record), imageViewer()->getPainter()->snapshot());
 }
 
 // The class forgets its strokes when it ends, and private pictures are in no class at all.
@@ -211,7 +210,7 @@ void ImageEditorBase::offerOther()
 {
     const QString name = keptAs(currentRecord());
     if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
-        || kept(currentRecord()).isSaved)
+        || kept(currentRecord()).isSaved())
         return;
     std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(name, versions(currentRecord()));
     const QByteArray edb = other->newest();

@@ -63,17 +63,10 @@ UnsavedBoards::Board::Board(const QString &name, const QStringList &versions)
     , work(name, isOn(versions.first()))
 { }
 
-bool UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &versions)
+void UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &versions)
 {
-    return work.save(toBytes(board, versions));
-}
-
-bool UnsavedBoards::Board::keep(const BoardSnapshot &board, const QStringList &versions)
-{
-    const bool isKept = work.keep(toBytes(board, versions));
-    if (!isKept)
-        qWarning() << "What was drawn on a picture can't be kept:" << name;
-    return isKept;
+    work.save(toBytes(board, versions));
+    state = Saved;
 }
 
 void UnsavedBoards::Board::drop()
@@ -88,6 +81,40 @@ UnsavedBoards::Board &UnsavedBoards::of(const QString &name, const QStringList &
     const auto known = std::find_if(m_boards.begin(), m_boards.end(),
         [&](const Board &board) { return board.name == name && isOneOf(board.versions, versions); });
     return known == m_boards.end() ? m_boards.emplace_back(name, versions) : *known;
+}
+
+void UnsavedBoards::keep(const QString &name, const QStringList &versions, const BoardSnapshot &board)
+{
+    m_areKept = of(name, versions).work.keep(toBytes(board, versions));
+    if (!m_areKept)
+        qWarning() << "What was drawn on a picture can't be kept:" << name;
+}
+
+void UnsavedBoards::giveUp(const QStringList &names)
+{
+    for (Board &board : m_boards) {
+        if (names.contains(board.name))
+            board.work.giveUp();
+    }
+}
+
+void UnsavedBoards::onTaken()
+{
+    for (Board &board : m_boards) {
+        if (board.state == Board::Saved)
+            board.state = Board::Taken;
+    }
+}
+
+void UnsavedBoards::leaveToNextWindow(bool isPageNew)
+{
+    m_areSavedHere = false;
+    for (Board &board : m_boards) {
+        m_areSavedHere |= board.state == Board::Saved;
+        if (board.state == Board::Taken && !isPageNew && board.work.unsaved().isEmpty())
+            board.drop();
+    }
+    m_boards.clear();
 }
 
 QString UnsavedBoards::pictureBelow(

@@ -17,19 +17,28 @@ public:
     struct Board
     {
         Board(const QString &name, const QStringList &versions);
-        bool save(const BoardSnapshot &board, const QStringList &versions);
-        bool keep(const BoardSnapshot &board, const QStringList &versions);
+        void save(const BoardSnapshot &board, const QStringList &versions);
         void drop();
 
         const QString name;
         const QStringList versions;
         KeptWork work;
-        bool isSaved = false; // by this window. Whoever has asked for the picture may not know it yet
+        enum State {
+            Open, // not saved by this window
+            Saved, // whoever has asked for the picture may not know it yet
+            Taken, // by the page that asked
+        };
+        State state = Open;
+        bool isSaved() const { return state != Open; }
     };
     // The versions name the picture as it is now, then as it was before.
     Board &of(const QString &name, const QStringList &versions);
-    std::list<Board> &all() { return m_boards; }
-    void leaveToNextWindow() { m_boards.clear(); }
+    void keep(const QString &name, const QStringList &versions, const BoardSnapshot &board); // until it is saved
+    bool areKept() const { return m_areKept; } // false: the disk didn't take the last one
+    void giveUp(const QStringList &names); // what isn't saved
+    void onTaken(); // the page that asked for the pictures has what was saved
+    void leaveToNextWindow(bool isPageNew); // a new page may not know what it took: that stays here, too
+    bool areSavedHere() const { return m_areSavedHere; } // some of those that were left: no page took them
 
     // The address of the picture below the drawings, see KvoPainter::setSkinInfo(), when only this version is
     // known. The address gives the board its name.
@@ -45,4 +54,6 @@ public:
 
 private:
     std::list<Board> m_boards;
+    bool m_areKept = false;
+    bool m_areSavedHere = false;
 };
