@@ -258,7 +258,7 @@ void ImageEditorBase::deinit()
 {
     const QPointer<Model> model = Model::getInstance();
     const bool hasMarks = model && model->teaches() && isUnattended(); // for who has opened the picture
-    if (shownBoard().isOwn && (hasList() ? m_enableEdit && !m_isGivenUp : hasMarks))
+    if (shownBoard().isOwn && (hasList() ? m_enableEdit && m_editing != Editing::GivenUp : hasMarks))
         return;
     const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && !isUnattended();
     if (!isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))

@@ -184,6 +184,11 @@ private:
         ByAnother,
         Ahead, // the others show the picture in m_tail, which comes here after a save
     };
+    enum class Editing {
+        GoesOn, // what isn't saved when the window goes is kept
+        Settled, // its user wants nothing more to be saved
+        GivenUp, // nor what he has written on the picture that shows, which leaves the class
+    };
 
     bool isUnheard();
     bool isListShared() const; // the others have the same one
@@ -225,7 +230,9 @@ private:
     void keepUnsaved(const QJsonObject &record);
     bool hasOnlyMarks();
     bool leaveOnlyMarks();
+    QMessageBox::StandardButton askToSave();
     bool endEditing();
+    void endList();
     void keepSoFar();
     bool isUnattended() const;
     QJsonObject recordWithoutList() const;
@@ -243,6 +250,7 @@ private:
     List m_list = List::OfClass;
     Current m_current = Current::Awaited;
     Turned m_turned = Turned::Here;
+    Editing m_editing = Editing::GoesOn;
     BoardsInClass m_boards;
     UnsavedBoards m_unsaved;
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
@@ -253,9 +261,6 @@ private:
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
     bool m_isPageNew = false; // it has been loaded since it asked, and may not know of them
-    bool m_isGivenUp = false; // the picture that shows: its user doesn't want it to be saved
-    bool m_wasRefused = false; // by the cloud, the last time
-    bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
     QTimer m_keepsSoon; // what a crash would take
     bool m_standsIn = false; // this computer keeps pictures whose opener can't save them

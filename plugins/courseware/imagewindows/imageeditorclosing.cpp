@@ -14,15 +14,22 @@
 
 #include <algorithm>
 
-// Nobody is asked about marks alone: they are saved. But what the cloud refuses can still be closed.
+// What becomes of strokes that aren't saved, by who closes the pictures and by who has written there:
+//
+//                                     teachers, on a student's picture    anybody else
+//     their user                      saved                               asked: saved or given up
+//     … after the cloud refused them  asked: saved or left in the class   asked: saved or given up
+//     another member                  saved by who has opened them        the same
+//     the end of a test               saved once the cloud takes them     the same
+//     the end of the page or class    kept on this computer               the same
 void ImageEditorBase::settle(const std::function<void()> &then)
 {
-    m_isSettled = m_isGivenUp = false; // it may have come back with what others have written since
+    m_editing = Editing::GoesOn; // it may have come back with what others have written since
     const auto close = [this, then] {
         if (endEditing())
             then();
     };
-    if (!isImageContentChange() || (hasOnlyMarks() && !m_wasRefused)) {
+    if (!isImageContentChange() || (hasOnlyMarks() && !m_saver.wasRefused())) {
         keepSoFar();
         onLeaving(QMessageBox::NoButton);
         whenSaved(close);
@@ -32,24 +39,30 @@ void ImageEditorBase::settle(const std::function<void()> &then)
     const QPointer<ImageEditorBase> guard(this);
     const QString asked = currentMoleName(); // another member may turn the page meanwhile
     const QJsonObject record = currentRecord();
+    const QMessageBox::StandardButton answer = askToSave();
+    if (!guard || hasClosed() || !getAuthority() || (answer != QMessageBox::Yes && answer != QMessageBox::No))
+        return;
+
+    onLeaving(answer);
+    if (answer == QMessageBox::No)
+        kept(record).work.giveUp();
+    const bool isGivenUp = answer == QMessageBox::No && currentMoleName() == asked;
+    if (isGivenUp && !leaveOnlyMarks())
+        m_editing = Editing::GivenUp;
+    if (m_editing == Editing::GivenUp || (isGivenUp && m_saver.wasRefused()))
+        close();
+    else
+        whenSaved(close);
+}
+
+QMessageBox::StandardButton ImageEditorBase::askToSave()
+{
     auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
         trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
         QMessageBox::Yes);
     box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
     box->button(QMessageBox::No)->setText(trId("ID_HomeworkImagePreview_NoSave"));
-    const int answer = box->exec();
-    if (!guard || hasClosed() || !getAuthority() || (answer != QMessageBox::Yes && answer != QMessageBox::No))
-        return;
-
-    onLeaving(QMessageBox::StandardButton(answer));
-    const bool isGivenUp = answer != QMessageBox::Yes && currentMoleName() == asked;
-    if (answer != QMessageBox::Yes)
-        kept(record).work.giveUp();
-    m_isGivenUp = isGivenUp && !leaveOnlyMarks();
-    if (m_isGivenUp || (isGivenUp && m_wasRefused))
-        close();
-    else
-        whenSaved(close);
+    return QMessageBox::StandardButton(box->exec());
 }
 
 // What teachers have written on a student's picture, and what was saved there.
@@ -98,12 +111,19 @@ bool ImageEditorBase::endEditing()
 {
     if (!getAuthority())
         return false;
-    m_isSettled = true;
+    if (m_editing == Editing::GoesOn)
+        m_editing = Editing::Settled;
     keepWithoutList();
-    clearNewFeatureNotice();
+    endList();
+    return true;
+}
+
+// Its page has what was saved, and nobody goes on with it.
+void ImageEditorBase::endList()
+{
     returnSaved();
     UnsavedBoards::dropRequest(fileId());
-    return true;
+    clearNewFeatureNotice();
 }
 
 void ImageEditorBase::maskPage(bool on)
@@ -122,14 +142,15 @@ void ImageEditorBase::returnSaved()
 
 void ImageEditorBase::keepWork()
 {
-    const bool isUnsaved = !m_isSettled && (m_saver.isSaving() || isImageContentChange());
-    if (!m_isSettled && isImageContentChange())
+    const bool goesOn = m_editing == Editing::GoesOn;
+    const bool isChanged = goesOn && isImageContentChange();
+    if (isChanged)
         keepUnsaved(currentRecord());
-    if (isMyOpen() && !m_isSettled) // else whoever closes it for all has done so
+    if (goesOn && isMyOpen()) // else whoever closes it for all has done so
         keepWithoutList();
     if (m_standsIn && !isUnattended())
         dropWhatOpenerHas();
-    tellOfClosing(isUnsaved || (m_standsIn && isUnattended()));
+    tellOfClosing(isChanged || (goesOn && m_saver.isSaving()) || m_standsIn);
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
@@ -155,7 +176,7 @@ void ImageEditorBase::onClosedBy(quint64 uid)
     if (hasList())
         UnsavedBoards::dropRequest(fileId());
     else if (uid == Model::getLocalUserId())
-        m_isSettled = true; // the user was asked at another computer
+        m_editing = Editing::Settled; // the user was asked at another computer
 }
 
 // The picture that shows, when another member has its list. Empty when there is none.
@@ -194,6 +215,7 @@ void ImageEditorBase::dropWhatOpenerHas()
     for (const QJsonValue &record : qAsConst(m_shareArray))
         names.append(keptAs(record.toObject()));
     m_unsaved.giveUp(names);
+    m_standsIn = false;
 }
 
 // Other pictures follow in the same window, and the class may forget those of a member who has left. Others

@@ -132,7 +132,6 @@ void ImageEditorBase::upload()
 
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
-        m_wasRefused = !isSaved;
         const bool isShown = imageViewer()->getMoleName() == saved && m_currentImageIndex == index;
         if (isSaved) { // no page may ever know of it
             const QJsonObject present = m_shareArray.at(index).toObject();
@@ -186,7 +185,7 @@ void ImageEditorBase::keepUnsaved(const QJsonObject &record)
 // The class forgets its strokes when it ends, and private pictures are in no class at all.
 void ImageEditorBase::keepSoFar()
 {
-    if (m_isSettled)
+    if (m_editing != Editing::GoesOn)
         return;
     updateSaveBtnState();
     if (m_saver.isSaving())

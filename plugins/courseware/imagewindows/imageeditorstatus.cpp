@@ -198,9 +198,7 @@ void ImageEditorBase::giveWay()
 
 void ImageEditorBase::follow(bool isSaved)
 {
-    returnSaved();
-    UnsavedBoards::dropRequest(fileId());
-    clearNewFeatureNotice();
+    endList();
     takeListOfClass();
     // The member with the list may not know of the saved file yet, and then goes on with the strokes.
     if (isSaved && imageViewer()->getMoleName() != currentMoleName()

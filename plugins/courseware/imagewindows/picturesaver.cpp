@@ -40,6 +40,7 @@ void PictureSaver::upload()
 bool PictureSaver::end(bool isSaved)
 {
     m_isSaving = false;
+    m_wasRefused = !isSaved;
     const bool isAskedForAll = std::exchange(m_savesAgain, false) || m_then;
     if (!isSaved && m_insists) {
         m_again.start();

@@ -21,6 +21,7 @@ public:
     // The function only runs when the picture is saved, and not when another one follows meanwhile.
     void save(std::function<void()> then = {});
     bool end(bool isSaved); // false: it was refused, and isn't tried again
+    bool wasRefused() const { return m_wasRefused; } // the last time
 
     // From now on it tries until the cloud takes the picture. The user is told that it waits.
     void insist() { m_insists = true; }
@@ -37,6 +38,7 @@ private:
     const std::function<void()> m_upload;
     std::function<void()> m_then;
     bool m_isSaving = false;
+    bool m_wasRefused = false;
     bool m_savesAgain = false; // what was drawn while it saved
     bool m_mayRepeat = false;
     bool m_insists = false;
