@@ -56,11 +56,8 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
         if (!m_keepsSoon.isActive())
             m_keepsSoon.start();
     });
-    m_opening.setSingleShot(true);
-    connect(&m_opening, &QTimer::timeout, this, [this] {
-        if (std::exchange(m_wasCrossed, false))
-            syncShareInfo(true);
-    });
+    m_saysAgain.setSingleShot(true);
+    connect(&m_saysAgain, &QTimer::timeout, this, [this] { syncShareInfo(true); });
     updateSwitchBtnState();
 }
 
@@ -74,8 +71,10 @@ void ImageEditorBase::setAuthority(bool authority)
 {
     ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
-    if (authority && std::exchange(m_isBack, false))
+    if (authority && m_request == Request::Awaited) {
+        m_request = Request::Fresh;
         QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
+    }
 }
 
 bool ImageEditorBase::isListShared() const
@@ -120,7 +119,7 @@ void ImageEditorBase::startList(int index, bool enableEdit)
         m_boardBefore = hasList() ? QString() : currentMoleName();
     leavePicture();
     m_list = List::Preparing;
-    m_isPageNew = false;
+    m_request = Request::Fresh;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
     toolBar()->saveBtn->setVisible(enableEdit);
@@ -136,7 +135,7 @@ void ImageEditorBase::finishList()
     keepReplaced();
     m_list = List::Own;
     initOpenerUid();
-    m_opening.start(CrossingMs);
+    m_crossing.setRemainingTime(CrossingMs);
     if (m_boardBefore.isEmpty()) // else somebody's pictures show, who hasn't saved them yet
         clearReusedBoards();
     m_tail.showWhole(m_boards.turnOf(currentMoleName())); // until it shows here

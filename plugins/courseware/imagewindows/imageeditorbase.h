@@ -5,6 +5,7 @@
 #include "picturesaver.h"
 #include "unsavedboards.h"
 
+#include <QDeadlineTimer>
 #include <QJsonArray>
 #include <QMessageBox>
 #include <QPointer>
@@ -184,6 +185,11 @@ private:
         ByAnother,
         Ahead, // the others show the picture in m_tail, which comes here after a save
     };
+    enum class Request { // of the page
+        Fresh,
+        Awaited, // this member is back: his list comes with the right to operate the window
+        TakenUp, // the page may have been loaded anew since, and not know of what was saved
+    };
     enum class Editing {
         GoesOn, // what isn't saved when the window goes is kept
         Settled, // its user wants nothing more to be saved
@@ -250,6 +256,7 @@ private:
     List m_list = List::OfClass;
     Current m_current = Current::Awaited;
     Turned m_turned = Turned::Here;
+    Request m_request = Request::Fresh;
     Editing m_editing = Editing::GoesOn;
     BoardsInClass m_boards;
     UnsavedBoards m_unsaved;
@@ -257,10 +264,8 @@ private:
     QString m_boardBefore; // which the class saw before this window had its list
     QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here
     bool m_enableEdit = false;
-    bool m_isBack = false; // this member, whose list comes with the right to operate the window
-    QTimer m_opening; // until then a status of another list may have crossed mine …
-    bool m_wasCrossed = false; // … and the class needs it once more
-    bool m_isPageNew = false; // it has been loaded since it asked, and may not know of them
+    QDeadlineTimer m_crossing; // until then a status of another list may have crossed mine …
+    QTimer m_saysAgain; // … and the class needs it once more
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
     QTimer m_keepsSoon; // what a crash would take
     bool m_standsIn = false; // this computer keeps pictures whose opener can't save them

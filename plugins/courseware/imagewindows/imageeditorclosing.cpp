@@ -137,7 +137,7 @@ void ImageEditorBase::maskPage(bool on)
 void ImageEditorBase::returnSaved()
 {
     handBack();
-    m_unsaved.leaveToNextWindow(m_isPageNew);
+    m_unsaved.leaveToNextWindow(m_request == Request::TakenUp);
 }
 
 void ImageEditorBase::keepWork()

@@ -69,7 +69,7 @@ void ImageEditorBase::goOnWithRequest()
         return;
     m_boards.addTurns(kept.value(TurnsKey).toObject());
     takeUp(kept, m_currentImageIndex);
-    m_isPageNew = true;
+    m_request = Request::TakenUp;
 }
 
 bool ImageEditorBase::hasPictureOf(const QJsonArray &list) const
@@ -117,7 +117,8 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     rememberTurn();
     if (received.isFirst) {
         openWindow(fileId(), filename(), area(), SmallestWidth);
-        m_isBack = isMyOpen() && isMyClient();
+        if (isMyOpen() && isMyClient())
+            m_request = Request::Awaited;
     }
 
     m_turned = Turned::ByAnother;
@@ -169,7 +170,7 @@ void ImageEditorBase::catchUp()
 // Each member who may operate the window may open other pictures in it, and has the list from then on.
 void ImageEditorBase::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
 {
-    const bool mayHaveCrossed = m_opening.isActive() || sourceUid != m_openerUid;
+    const bool mayHaveCrossed = !m_crossing.hasExpired() || sourceUid != m_openerUid;
     if (m_list == List::GivesWay || !mayHaveCrossed) {
         m_tail = tail;
         giveWay();
@@ -181,9 +182,7 @@ void ImageEditorBase::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
 
 void ImageEditorBase::sayAgain()
 {
-    m_wasCrossed = true;
-    if (!m_opening.isActive())
-        m_opening.start(0);
+    m_saysAgain.start(int(m_crossing.remainingTime()));
 }
 
 void ImageEditorBase::giveWay()
