@@ -160,15 +160,15 @@ QJsonObject ImageEditorBase::currentRecord() const
     return m_shareArray.at(m_currentImageIndex).toObject();
 }
 
-QString ImageEditorBase::currentMoleName() const
+QString ImageEditorBase::moleName(const QJsonValue &record)
 {
-    return textOf(currentRecord(), QStringLiteral("whiteBoardMole"));
+    return textOf(record, QStringLiteral("whiteBoardMole"));
 }
 
 QString ImageEditorBase::keptAs(const QJsonObject &record)
 {
     const QString name = textOf(record, KeptAsKey);
-    return name.isEmpty() ? textOf(record, QStringLiteral("whiteBoardMole")) : name;
+    return name.isEmpty() ? moleName(record) : name;
 }
 
 QJsonArray ImageEditorBase::listOfClass() const
@@ -247,7 +247,7 @@ bool ImageEditorBase::isShownElsewhere(const QString &board) const
 bool ImageEditorBase::isInList(const QString &board) const
 {
     return std::any_of(m_shareArray.begin(), m_shareArray.end(), [&](const QJsonValue &record) {
-        return textOf(record, QStringLiteral("whiteBoardMole")) == board && hasOwnBoard(record.toObject());
+        return moleName(record) == board && hasOwnBoard(record.toObject());
     });
 }
 
@@ -281,7 +281,7 @@ void ImageEditorBase::clearReusedBoards()
     KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter();
     for (const QJsonValue &value : qAsConst(m_shareArray)) {
         const QJsonObject record = value.toObject();
-        const QString board = textOf(record, QStringLiteral("whiteBoardMole"));
+        const QString board = moleName(record);
         const QString picture = s_pictureOn.value(board);
         if (picture.isEmpty() || picture == versions(record).first() || hasOwnBoard(record)
             || isShownElsewhere(board))

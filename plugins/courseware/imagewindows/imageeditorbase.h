@@ -80,7 +80,8 @@ protected:
     void dropList(); // it can't be had: what the class sees comes back, and the page may ask again
     bool hasList() const { return m_list != List::OfClass; } // this member opened the window
     QJsonObject currentRecord() const; // empty when there is none
-    QString currentMoleName() const; // of its board
+    static QString moleName(const QJsonValue &record); // of its board
+    QString currentMoleName() const { return moleName(currentRecord()); }
     // In a record: the name under which this computer keeps what isn't saved. It stays the same when the
     // board gets another name with each version of the picture. Without it, that of the board.
     static constexpr QLatin1String KeptAsKey{"keptAs"};
@@ -230,7 +231,7 @@ private:
     QVector<int> changedSinceSaved();
     void saveAgain(QVector<int> pictures, const std::function<void()> &then);
     void upload();
-    void comeBackTo(const QString &moleName);
+    void comeBackTo(const QString &board);
     static QString keptAs(const QJsonObject &record);
     UnsavedBoards::Board &kept(const QJsonObject &record);
     void keepUnsaved(const QJsonObject &record);

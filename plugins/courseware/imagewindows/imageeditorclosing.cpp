@@ -223,7 +223,7 @@ void ImageEditorBase::dropWhatOpenerHas()
 void ImageEditorBase::keepReplaced()
 {
     keepWithoutList();
-    const bool isOpenAgain = isInList(m_replaced[QStringLiteral("whiteBoardMole")].toString());
+    const bool isOpenAgain = isInList(moleName(m_replaced));
     if (std::exchange(m_standsIn, false) && isUnattended() && !isOpenAgain)
         tellOfClosing(true);
 }

@@ -93,7 +93,7 @@ QVector<int> ImageEditorBase::changedSinceSaved()
     QVector<int> changed;
     for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
         const QJsonObject record = m_shareArray.at(index).toObject();
-        const QString board = record[QLatin1String("whiteBoardMole")].toString();
+        const QString board = moleName(record);
         const QByteArray saved = m_boards.at(board).saved;
         if (board == imageViewer()->getMoleName() || !hasOwnBoard(record) || saved.isEmpty())
             continue;
@@ -135,8 +135,8 @@ void ImageEditorBase::upload()
         const bool isShown = imageViewer()->getMoleName() == saved && m_currentImageIndex == index;
         if (isSaved) { // no page may ever know of it
             const QJsonObject present = m_shareArray.at(index).toObject();
-            const bool isStillThere = present[QLatin1String("whiteBoardMole")] == saved;
-            kept(record).save(state, versions(isStillThere ? present : record) + versions(record));
+            kept(record).save(
+                state, versions(moleName(present) == saved ? present : record) + versions(record));
         }
         if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             m_boards[saved].saved = content;
@@ -159,14 +159,14 @@ void ImageEditorBase::upload()
 }
 
 // Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
-void ImageEditorBase::comeBackTo(const QString &moleName)
+void ImageEditorBase::comeBackTo(const QString &board)
 {
     if (m_turned == Turned::Ahead) {
         m_turned = Turned::ByAnother;
         syncShareInfo(false); // here it still shows
     }
-    for (int index = 0; index < m_shareArray.size() && moleName != currentMoleName(); ++index) {
-        if (m_shareArray.at(index)[QStringLiteral("whiteBoardMole")] == moleName)
+    for (int index = 0; index < m_shareArray.size() && board != currentMoleName(); ++index) {
+        if (moleName(m_shareArray.at(index)) == board)
             switchImage(index);
     }
 }

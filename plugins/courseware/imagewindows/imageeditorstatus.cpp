@@ -46,7 +46,7 @@ void ImageEditorBase::writeTail(StatusWriter &status)
 void ImageEditorBase::rememberTurn()
 {
     const QJsonObject record = m_shareArray.at(m_tail.index).toObject();
-    const QString board = record.value(QStringLiteral("whiteBoardMole")).toString();
+    const QString board = moleName(record);
     s_pictureOn.insert(board, versions(record).first());
     const bool isKnown = !hasList() || m_current != Current::Awaited; // else its file is still to come
     if (isKnown && std::exchange(m_boards[board].turn, m_tail.rotation) != m_tail.rotation)
@@ -109,10 +109,8 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
-    if (hasList() && tail.index != m_tail.index) { // who turns to it may not have seen how it lies
-        const QJsonValue board = m_shareArray.at(tail.index)[QStringLiteral("whiteBoardMole")];
-        tail.showWhole(m_boards.turnOf(board.toString(), tail.rotation));
-    }
+    if (hasList() && tail.index != m_tail.index) // who turns to it may not have seen how it lies
+        tail.showWhole(m_boards.turnOf(moleName(m_shareArray.at(tail.index)), tail.rotation));
     m_tail = tail;
     rememberTurn();
     if (received.isFirst) {
@@ -144,8 +142,7 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
 void ImageEditorBase::leaveText(const QJsonArray &next)
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    const QJsonValue name = next.at(m_tail.index)[QStringLiteral("whiteBoardMole")];
-    if (board && name.toString() != imageViewer()->getMoleName())
+    if (board && moleName(next.at(m_tail.index)) != imageViewer()->getMoleName())
         board->leaveText();
 }
 
