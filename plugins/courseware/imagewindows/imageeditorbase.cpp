@@ -77,16 +77,6 @@ void ImageEditorBase::setAuthority(bool authority)
     }
 }
 
-bool ImageEditorBase::isListShared() const
-{
-    return m_list == List::Own || m_list == List::OfClass;
-}
-
-bool ImageEditorBase::showsAsClass() const
-{
-    return isListShared() && m_turned != Turned::Ahead;
-}
-
 // --- The list
 
 void ImageEditorBase::replaceList(std::function<void()> take)
@@ -98,12 +88,6 @@ void ImageEditorBase::replaceList(std::function<void()> take)
         keepWithoutList();
         take();
     });
-}
-
-// The class hears nothing of what this member opens then.
-bool ImageEditorBase::isUnheard()
-{
-    return m_sharingEnabled && lacksAuthority();
 }
 
 void ImageEditorBase::startList(int index, bool enableEdit)

@@ -169,27 +169,26 @@ protected:
     int m_currentImageIndex = 0;
 
 private:
-    // Which member's pictures the window has.
-    enum class List {
+    enum class List { // which member's pictures the window has
         OfClass, // another member's, or none
         Preparing, // this member's, which the others don't know yet: they show what m_tail says
         Own,
         GivesWay, // to the one in m_tail, once all is saved
     };
-    enum class Current {
-        Awaited, // it doesn't show yet, the picture before it may
+    enum class Request { // by which it is this member's
+        Fresh,
+        Awaited, // he is back in the class: it comes with the right to operate the window
+        TakenUp, // the page may have been loaded anew since, and not know of what was saved
+    };
+    enum class Current { // picture
+        Awaited, // it doesn't show yet, the one before it may
         Locked, // nobody writes on it
         Writable,
     };
-    enum class Turned {
+    enum class Turned { // to it
         Here,
         ByAnother,
         Ahead, // the others show the picture in m_tail, which comes here after a save
-    };
-    enum class Request { // of the page
-        Fresh,
-        Awaited, // this member is back: his list comes with the right to operate the window
-        TakenUp, // the page may have been loaded anew since, and not know of what was saved
     };
     enum class Editing {
         GoesOn, // what isn't saved when the window goes is kept
@@ -197,37 +196,50 @@ private:
         GivenUp, // nor what he has written on the picture that shows, which leaves the class
     };
 
-    bool isUnheard();
-    bool isListShared() const; // the others have the same one
-    bool showsAsClass() const;
-    void rememberTurn();
-    void keepRequest();
-    void goOnWithRequest();
-    void fetchCurrent();
-    void fetchAgain() override { fetchCurrent(); }
-    void leaveText(const QJsonArray &next);
-    void leavePicture();
-    void clearSharedBoard();
-    void clearReusedBoards();
-    const BoardInClass &shownBoard() const; // its picture may not be the current one yet
-    bool isShownElsewhere(const QString &board) const;
-    bool isInList(const QString &board) const;
-    void showNothing();
-    void goTo(int index);
-    void show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb);
+    // --- The list
+
+    bool isUnheard() { return m_sharingEnabled && lacksAuthority(); } // then the class gets no list from here
+    bool isListShared() const { return m_list == List::Own || m_list == List::OfClass; } // all have this one
     bool isSameList(const QJsonArray &list, const QJsonArray &other) const;
     bool hasPictureOf(const QJsonArray &list) const;
+    bool isInList(const QString &board) const;
+    void keepRequest();
+    void goOnWithRequest();
+    void endList();
+
+    // --- The picture that shows, which may not be the current one yet
+
+    void goTo(int index);
+    void noteLeft(); // before another one shows
+    void leavePicture();
+    void fetchCurrent();
+    void fetchAgain() override { fetchCurrent(); }
+    void show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb);
+    void showNothing();
+    void showError(const QString &text);
+    const BoardInClass &shownBoard() const;
+    bool isShownElsewhere(const QString &board) const;
+    void clearSharedBoard();
+    void clearReusedBoards();
+    void updateSwitchBtnState();
+    void pauseButtons(const QList<QWidget *> &buttons);
+
+    // --- In step with the others
+
+    bool showsAsClass() const { return isListShared() && m_turned != Turned::Ahead; }
+    void rememberTurn();
+    void leaveText(const QJsonArray &next);
+    void catchUp();
     void onOtherList(const ImageViewTail &tail, quint64 sourceUid);
-    void sayAgain(); // what the window shows
+    void sayAgain() { m_saysAgain.start(int(m_crossing.remainingTime())); } // what the window shows
     void giveWay();
     void follow(bool isSaved);
     void takeListOfClass();
-    void catchUp();
-    void updateSwitchBtnState();
-    void pauseButtons(const QList<QWidget *> &buttons);
+
+    // --- Saving; until then this computer keeps it
+
     void save(std::function<void()> then = {});
     void whenPictureSaved(std::function<void()> then); // the one that shows
-    void noteLeft(); // before another picture shows
     QVector<int> changedSinceSaved();
     void saveAgain(QVector<int> pictures, const std::function<void()> &then);
     void upload();
@@ -235,41 +247,45 @@ private:
     static QString keptAs(const QJsonObject &record);
     UnsavedBoards::Board &kept(const QJsonObject &record);
     void keepUnsaved(const QJsonObject &record);
+    void keepSoFar();
+    void offerOther();
+
+    // --- Closing
+
     bool hasOnlyMarks();
     bool leaveOnlyMarks();
-    QMessageBox::StandardButton askToSave();
     bool endEditing();
-    void endList();
-    void keepSoFar();
+    void tellOfClosing(bool isUnsaved) const;
+
+    // --- In place of a member who has opened pictures and can't save them
+
     bool isUnattended() const;
     QJsonObject recordWithoutList() const;
     void keepWithoutList();
-    void dropWhatOpenerHas();
     void keepReplaced();
-    void offerOther();
-    void tellOfClosing(bool isUnsaved) const;
-    void showError(const QString &text);
+    void dropWhatOpenerHas();
+
+    List m_list = List::OfClass;
+    Request m_request = Request::Fresh;
+    Current m_current = Current::Awaited;
+    Turned m_turned = Turned::Here;
+    Editing m_editing = Editing::GoesOn;
+    bool m_enableEdit = false; // the list of this member
+    bool m_standsIn = false; // this computer keeps pictures whose opener can't save them
+    bool m_wasCutOff = false; // from the class, which may have lost what was written since
 
     inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
     PictureSaver m_saver;
-    List m_list = List::OfClass;
-    Current m_current = Current::Awaited;
-    Turned m_turned = Turned::Here;
-    Request m_request = Request::Fresh;
-    Editing m_editing = Editing::GoesOn;
     BoardsInClass m_boards;
     UnsavedBoards m_unsaved;
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list
     QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here
-    bool m_enableEdit = false;
     QDeadlineTimer m_crossing; // until then a status of another list may have crossed mine …
     QTimer m_saysAgain; // … and the class needs it once more
-    bool m_wasCutOff = false; // from the class, which may have lost what was written since
     QTimer m_keepsSoon; // what a crash would take
-    bool m_standsIn = false; // this computer keeps pictures whose opener can't save them
     QPointer<KvoMessageBox> m_error; // while it shows
     bool m_hasNotice = false;
 };

@@ -14,6 +14,16 @@
 
 #include <algorithm>
 
+static QMessageBox::StandardButton askToSave(QWidget *window)
+{
+    auto *box = ThemeMessageBox<0>::create(window, trId("ID_Information"),
+        trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
+        QMessageBox::Yes);
+    box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
+    box->button(QMessageBox::No)->setText(trId("ID_HomeworkImagePreview_NoSave"));
+    return QMessageBox::StandardButton(box->exec());
+}
+
 // What becomes of strokes that aren't saved, by who closes the pictures and by who has written there:
 //
 //                                     teachers, on a student's picture    anybody else
@@ -39,7 +49,7 @@ void ImageEditorBase::settle(const std::function<void()> &then)
     const QPointer<ImageEditorBase> guard(this);
     const QString asked = currentMoleName(); // another member may turn the page meanwhile
     const QJsonObject record = currentRecord();
-    const QMessageBox::StandardButton answer = askToSave();
+    const QMessageBox::StandardButton answer = askToSave(this);
     if (!guard || hasClosed() || !getAuthority() || (answer != QMessageBox::Yes && answer != QMessageBox::No))
         return;
 
@@ -53,16 +63,6 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         close();
     else
         whenSaved(close);
-}
-
-QMessageBox::StandardButton ImageEditorBase::askToSave()
-{
-    auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
-        trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
-        QMessageBox::Yes);
-    box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
-    box->button(QMessageBox::No)->setText(trId("ID_HomeworkImagePreview_NoSave"));
-    return QMessageBox::StandardButton(box->exec());
 }
 
 // What teachers have written on a student's picture, and what was saved there.
@@ -178,6 +178,8 @@ void ImageEditorBase::onClosedBy(quint64 uid)
     else if (uid == Model::getLocalUserId())
         m_editing = Editing::Settled; // the user was asked at another computer
 }
+
+// --- In place of a member who has opened pictures and can't save them
 
 // The picture that shows, when another member has its list. Empty when there is none.
 QJsonObject ImageEditorBase::recordWithoutList() const

@@ -177,11 +177,6 @@ void ImageEditorBase::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
     sayAgain();
 }
 
-void ImageEditorBase::sayAgain()
-{
-    m_saysAgain.start(int(m_crossing.remainingTime()));
-}
-
 void ImageEditorBase::giveWay()
 {
     if (m_list == List::GivesWay)
