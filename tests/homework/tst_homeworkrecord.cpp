@@ -100,13 +100,14 @@ void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
         KvoEngine::CoreEngine::instance()->signIn({user, {}, {}});
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
         UnsavedBoards boards;
-        QCOMPARE(boards.of("board of given.png", {"saved.png"}).work.newest(), QByteArray());
-        boards.keep("board of given.png", {"saved.png", "given.png"}, board);
+        const UnsavedBoards::Key picture{"board of given.png", {"saved.png", "given.png"}};
+        QCOMPARE(boards.of(picture).work.newest(), QByteArray());
+        boards.keep(picture, board);
         QVERIFY(boards.areKept());
         QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString("given.png"));
     }
     UnsavedBoards boards;
-    boards.of("board of given.png", {"given.png"}).drop(); // by its other name
+    boards.of({"board of given.png", {"given.png"}}).drop(); // by its other name
     QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
 }
 

@@ -28,6 +28,14 @@ QString textOf(const QJsonValue &record, const QString &key)
     return record[key].toVariant().toString();
 }
 
+void showNothing(ImageViewer &viewer)
+{
+    if (!viewer.hasPicture())
+        return;
+    viewer.setPicture({});
+    viewer.setupImageAndPainter(0);
+}
+
 } // namespace
 
 ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
@@ -84,8 +92,7 @@ void ImageEditorBase::replaceList(std::function<void()> take)
     whenSaved([this, take = std::move(take)] {
         if (hasList() && isUnheard())
             return; // the window stays with the pictures of the class
-        m_replaced = recordWithoutList();
-        keepWithoutList();
+        m_standIn.keep();
         take();
     });
 }
@@ -116,7 +123,10 @@ void ImageEditorBase::finishList()
         dropList();
         return;
     }
-    keepReplaced();
+    // The class may forget those of a member who has left. Others could write there until now.
+    m_standIn.keep();
+    if (m_standIn.end() && !isInList(imageViewer()->getMoleName()))
+        tellOfClosing(true);
     m_list = List::Own;
     initOpenerUid();
     m_crossing.setRemainingTime(CrossingMs);
@@ -149,10 +159,11 @@ QString ImageEditorBase::moleName(const QJsonValue &record)
     return textOf(record, QStringLiteral("whiteBoardMole"));
 }
 
-QString ImageEditorBase::keptAs(const QJsonObject &record)
+// Several pictures may share a board: their versions tell them apart.
+UnsavedBoards::Key ImageEditorBase::keptAs(const QJsonObject &record) const
 {
     const QString name = textOf(record, KeptAsKey);
-    return name.isEmpty() ? moleName(record) : name;
+    return {name.isEmpty() ? moleName(record) : name, versions(record)};
 }
 
 QJsonArray ImageEditorBase::listOfClass() const
@@ -200,7 +211,7 @@ void ImageEditorBase::switchImage(int index)
 void ImageEditorBase::goTo(int index)
 {
     noteLeft();
-    keepWithoutList();
+    m_standIn.keep();
     if (hasList() && m_current != Current::Awaited) // else the one that still shows isn't the current one's
         clearSharedBoard();
     m_currentImageIndex = index;
@@ -240,10 +251,10 @@ bool ImageEditorBase::isInList(const QString &board) const
 void ImageEditorBase::deinit()
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool hasMarks = model && model->teaches() && isUnattended(); // for who has opened the picture
+    const bool hasMarks = model && model->teaches() && m_standIn.isNeeded(); // for who has opened the picture
     if (shownBoard().isOwn && (hasList() ? m_enableEdit && m_editing != Editing::GivenUp : hasMarks))
         return;
-    const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && !isUnattended();
+    const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && !m_standIn.isNeeded();
     if (!isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))
         ImageWindow::deinit();
 }
@@ -293,7 +304,7 @@ void ImageEditorBase::fetchCurrent()
     qInfo() << "picture" << m_currentImageIndex + 1 << "of" << m_shareArray.size() << currentMoleName();
     leavePicture();
     if (currentRecord().isEmpty())
-        showNothing();
+        showNothing(*imageViewer());
     downloadFileResource([this] {
         if (hasList())
             syncShareInfo(true);
@@ -309,14 +320,6 @@ void ImageEditorBase::fetchCurrent()
 }
 
 // --- Showing a picture
-
-void ImageEditorBase::showNothing()
-{
-    if (!imageViewer()->hasPicture())
-        return;
-    imageViewer()->setPicture({});
-    imageViewer()->setupImageAndPainter(0);
-}
 
 QByteArray ImageEditorBase::readBoardFile(const QString &path)
 {
@@ -383,6 +386,7 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     }
     known.isComplete = hasList();
     known.isOwn = hasOwnBoard(currentRecord());
+    m_standIn.watch(hasList() || picture.isLocked ? UnsavedBoards::Key() : keptAs(currentRecord()));
     board->setSkinInfo(picture.skin);
     m_current = picture.isLocked ? Current::Locked : Current::Writable;
 }
@@ -390,7 +394,7 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
 void ImageEditorBase::showMissing(const QString &reason)
 {
     if (m_current == Current::Awaited)
-        showNothing(); // the picture before it isn't the current one
+        showNothing(*imageViewer()); // the picture before it isn't the current one
     if (m_onceShown)
         std::exchange(m_onceShown, nullptr)();
     else if (m_current == Current::Awaited && m_turned != Turned::Here)

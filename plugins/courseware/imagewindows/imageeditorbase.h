@@ -3,7 +3,7 @@
 #include "boardsinclass.h"
 #include "imagewindow.h"
 #include "picturesaver.h"
-#include "unsavedboards.h"
+#include "standin.h"
 
 #include <QDeadlineTimer>
 #include <QJsonArray>
@@ -52,8 +52,7 @@ public:
     void onBasicBreakDown() override;
     void onClosedBy(quint64 uid) override;
     bool closesItself() override;
-    // Time is up: saves what is written so far, hands it back and closes. The user may have gone: while the
-    // cloud refuses the picture, it tries again.
+    // Time is up: hands back what is written so far and closes, as soon as the cloud takes the picture.
     void finish();
     bool isOver() const { return m_saver.insists(); } // it is finishing
     virtual void onTaken() { m_unsaved.onTaken(); } // the page that asked has what was saved
@@ -73,8 +72,7 @@ protected:
     // --- The list
 
     void replaceList(std::function<void()> take); // once what was written on the one before is saved
-    // Clears the board that shows and forgets the turn of its picture. -1 is the first picture. Until one of
-    // the next two the class goes on with what it has.
+    // -1 is the first picture. Until one of the next two the class goes on with what it has.
     void startList(int index, bool enableEdit);
     void finishList(); // sends it and shows its picture
     void dropList(); // it can't be had: what the class sees comes back, and the page may ask again
@@ -82,11 +80,9 @@ protected:
     QJsonObject currentRecord() const; // empty when there is none
     static QString moleName(const QJsonValue &record); // of its board
     QString currentMoleName() const { return moleName(currentRecord()); }
-    // In a record: the name under which this computer keeps what isn't saved. It stays the same when the
-    // board gets another name with each version of the picture. Without it, that of the board.
+    // In a record whose board gets another name with each version: the one that stays, for what is kept here.
     static constexpr QLatin1String KeptAsKey{"keptAs"};
-    // What the class has while this member's own list isn't there yet; its records may be newer than the page
-    // knows, which asks for its pictures. Empty when there is none.
+    // What the class has until this member's own list is there. The page may not know its records yet.
     QJsonArray listOfClass() const;
     static bool hasStrokesInClass(const QString &board);
     void switchImage(int index); // saves the current picture first
@@ -137,12 +133,10 @@ protected:
     bool isImageContentChange() const; // against what is saved
     void updateSaveBtnState();
     virtual void saveBtnSlot();
-    // The answer to the question whether to save, before it is followed: Yes or No. NoButton: nothing to
-    // save.
+    // Yes or No to the question whether to save, before it is followed. NoButton: nobody was asked.
     virtual void onLeaving(QMessageBox::StandardButton) { }
     void closeUnasked(); // what isn't saved is lost
-    // What names the picture of a record: as it is now, then as it was before it was saved. When the window
-    // goes without a question, its strokes are found again by any of these.
+    // What names a picture, as it is now and then as before it was saved: its strokes are found by any of it.
     virtual QStringList versions(const QJsonObject &record) const = 0;
     // Whether its board belongs to this picture alone, whatever version of it.
     virtual bool hasOwnBoard(const QJsonObject & /*record*/) const { return true; }
@@ -169,35 +163,34 @@ protected:
     int m_currentImageIndex = 0;
 
 private:
-    enum class List { // which member's pictures the window has
+    enum class List { // whose pictures the window has
         OfClass, // another member's, or none
         Preparing, // this member's, which the others don't know yet: they show what m_tail says
         Own,
-        GivesWay, // to the one in m_tail, once all is saved
+        GivesWay, // this member's, until all is saved: then the one in m_tail
     };
-    enum class Request { // by which it is this member's
+    enum class Request { // of the page, for this member's pictures
         Fresh,
-        Awaited, // he is back in the class: it comes with the right to operate the window
-        TakenUp, // the page may have been loaded anew since, and not know of what was saved
+        Awaited, // from before he left the class: they come back with the right to operate the window
+        TakenUp, // from before he left: the page may be a new one, and not know of what was saved
     };
-    enum class Current { // picture
-        Awaited, // it doesn't show yet, the one before it may
+    enum class Current { // the picture that is to show
+        Awaited, // the one before it may still show
         Locked, // nobody writes on it
         Writable,
     };
-    enum class Turned { // to it
+    enum class Turned { // who has turned the page to it
         Here,
         ByAnother,
-        Ahead, // the others show the picture in m_tail, which comes here after a save
+        Ahead, // another one, to the picture in m_tail, which comes here after a save
     };
-    enum class Editing {
-        GoesOn, // what isn't saved when the window goes is kept
-        Settled, // its user wants nothing more to be saved
-        GivenUp, // nor what he has written on the picture that shows, which leaves the class
+    enum class Editing { // what becomes of unsaved strokes when the window goes
+        GoesOn, // this computer keeps them
+        Settled, // nothing, as its user wants no more to be saved
+        GivenUp, // the same, and those on the picture that shows leave the class
     };
 
-    // --- The list
-
+    // The list
     bool isUnheard() { return m_sharingEnabled && lacksAuthority(); } // then the class gets no list from here
     bool isListShared() const { return m_list == List::Own || m_list == List::OfClass; } // all have this one
     bool isSameList(const QJsonArray &list, const QJsonArray &other) const;
@@ -207,15 +200,13 @@ private:
     void goOnWithRequest();
     void endList();
 
-    // --- The picture that shows, which may not be the current one yet
-
+    // The picture that shows, which may not be the current one yet
     void goTo(int index);
     void noteLeft(); // before another one shows
     void leavePicture();
     void fetchCurrent();
     void fetchAgain() override { fetchCurrent(); }
     void show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb);
-    void showNothing();
     void showError(const QString &text);
     const BoardInClass &shownBoard() const;
     bool isShownElsewhere(const QString &board) const;
@@ -224,8 +215,7 @@ private:
     void updateSwitchBtnState();
     void pauseButtons(const QList<QWidget *> &buttons);
 
-    // --- In step with the others
-
+    // In step with the others
     bool showsAsClass() const { return isListShared() && m_turned != Turned::Ahead; }
     void rememberTurn();
     void leaveText(const QJsonArray &next);
@@ -236,34 +226,23 @@ private:
     void follow(bool isSaved);
     void takeListOfClass();
 
-    // --- Saving; until then this computer keeps it
-
+    // Saving, and keeping on this computer until then
     void save(std::function<void()> then = {});
     void whenPictureSaved(std::function<void()> then); // the one that shows
     QVector<int> changedSinceSaved();
     void saveAgain(QVector<int> pictures, const std::function<void()> &then);
     void upload();
     void comeBackTo(const QString &board);
-    static QString keptAs(const QJsonObject &record);
-    UnsavedBoards::Board &kept(const QJsonObject &record);
-    void keepUnsaved(const QJsonObject &record);
+    UnsavedBoards::Key keptAs(const QJsonObject &record) const;
+    UnsavedBoards::Board &kept(const QJsonObject &record) { return m_unsaved.of(keptAs(record)); }
+    void keepUnsaved();
     void keepSoFar();
     void offerOther();
 
-    // --- Closing
-
-    bool hasOnlyMarks();
+    // Closing
     bool leaveOnlyMarks();
     bool endEditing();
     void tellOfClosing(bool isUnsaved) const;
-
-    // --- In place of a member who has opened pictures and can't save them
-
-    bool isUnattended() const;
-    QJsonObject recordWithoutList() const;
-    void keepWithoutList();
-    void keepReplaced();
-    void dropWhatOpenerHas();
 
     List m_list = List::OfClass;
     Request m_request = Request::Fresh;
@@ -271,18 +250,16 @@ private:
     Turned m_turned = Turned::Here;
     Editing m_editing = Editing::GoesOn;
     bool m_enableEdit = false; // the list of this member
-    bool m_standsIn = false; // this computer keeps pictures whose opener can't save them
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
-
     inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
     PictureSaver m_saver;
     BoardsInClass m_boards;
     UnsavedBoards m_unsaved;
+    StandIn m_standIn{*this, *imageViewer(), m_unsaved};
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
     QString m_boardBefore; // which the class saw before this window had its list
-    QJsonObject m_replaced; // the picture that shows meanwhile, of a list that isn't here
     QDeadlineTimer m_crossing; // until then a status of another list may have crossed mine …
     QTimer m_saysAgain; // … and the class needs it once more
     QTimer m_keepsSoon; // what a crash would take

@@ -14,7 +14,18 @@
 
 #include <algorithm>
 
-static QMessageBox::StandardButton askToSave(QWidget *window)
+namespace {
+
+// What teachers have written on a student's picture, and what was saved there.
+bool hasOnlyMarks(KvoPainterBase::KvoPainter &board)
+{
+    const std::map<BoardId, BoardItem> items = board.snapshot().items;
+    return board.hasStayingMarks() && std::all_of(items.begin(), items.end(), [](const auto &entry) {
+        return entry.second.isErased() || entry.second.isMark();
+    });
+}
+
+QMessageBox::StandardButton askToSave(QWidget *window)
 {
     auto *box = ThemeMessageBox<0>::create(window, trId("ID_Information"),
         trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
@@ -23,6 +34,8 @@ static QMessageBox::StandardButton askToSave(QWidget *window)
     box->button(QMessageBox::No)->setText(trId("ID_HomeworkImagePreview_NoSave"));
     return QMessageBox::StandardButton(box->exec());
 }
+
+} // namespace
 
 // What becomes of strokes that aren't saved, by who closes the pictures and by who has written there:
 //
@@ -39,7 +52,9 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         if (endEditing())
             then();
     };
-    if (!isImageContentChange() || (hasOnlyMarks() && !m_saver.wasRefused())) {
+    const bool isTurned = imageViewer()->getImageRotate() != shownBoard().savedTurn;
+    const bool savesMarks = m_sharingEnabled && !isTurned && !m_saver.wasRefused();
+    if (!isImageContentChange() || (savesMarks && hasOnlyMarks(*imageViewer()->getPainter()))) {
         keepSoFar();
         onLeaving(QMessageBox::NoButton);
         whenSaved(close);
@@ -63,18 +78,6 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         close();
     else
         whenSaved(close);
-}
-
-// What teachers have written on a student's picture, and what was saved there.
-bool ImageEditorBase::hasOnlyMarks()
-{
-    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (!m_sharingEnabled || !board->hasStayingMarks()
-        || imageViewer()->getImageRotate() != shownBoard().savedTurn)
-        return false;
-    const std::map<BoardId, BoardItem> items = board->snapshot().items;
-    return std::all_of(items.begin(), items.end(),
-        [](const auto &entry) { return entry.second.isErased() || entry.second.isMark(); });
 }
 
 // A student gives up his own changes. False: there is nothing else.
@@ -113,7 +116,7 @@ bool ImageEditorBase::endEditing()
         return false;
     if (m_editing == Editing::GoesOn)
         m_editing = Editing::Settled;
-    keepWithoutList();
+    m_standIn.keep();
     endList();
     return true;
 }
@@ -145,12 +148,13 @@ void ImageEditorBase::keepWork()
     const bool goesOn = m_editing == Editing::GoesOn;
     const bool isChanged = goesOn && isImageContentChange();
     if (isChanged)
-        keepUnsaved(currentRecord());
+        keepUnsaved();
     if (goesOn && isMyOpen()) // else whoever closes it for all has done so
-        keepWithoutList();
-    if (m_standsIn && !isUnattended())
-        dropWhatOpenerHas();
-    tellOfClosing(isChanged || (goesOn && m_saver.isSaving()) || m_standsIn);
+        m_standIn.keep();
+    QStringList names; // of what their opener has, if he is there
+    for (const QJsonValue &record : qAsConst(m_shareArray))
+        names.append(keptAs(record.toObject()).name);
+    tellOfClosing(m_standIn.end(names) || isChanged || (goesOn && m_saver.isSaving()));
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
@@ -177,55 +181,4 @@ void ImageEditorBase::onClosedBy(quint64 uid)
         UnsavedBoards::dropRequest(fileId());
     else if (uid == Model::getLocalUserId())
         m_editing = Editing::Settled; // the user was asked at another computer
-}
-
-// --- In place of a member who has opened pictures and can't save them
-
-// The picture that shows, when another member has its list. Empty when there is none.
-QJsonObject ImageEditorBase::recordWithoutList() const
-{
-    if (m_list == List::Preparing)
-        return m_replaced;
-    return hasList() || m_current != Current::Writable ? QJsonObject() : currentRecord();
-}
-
-// By the member who has the list: he has left, or may not operate windows any more.
-bool ImageEditorBase::isUnattended() const
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model && !isMyOpen() && !(model->isOnline(m_openerUid) && model->mayOperate(m_openerUid));
-}
-
-// Only the page that has asked for the pictures can have their strokes saved. Its member may be back in the
-// class without it, or can't save them: then a member who operates the window keeps them.
-void ImageEditorBase::keepWithoutList()
-{
-    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    const QJsonObject record = recordWithoutList();
-    const bool standsIn = getAuthority() && isUnattended();
-    if (record.isEmpty() || (!isMyOpen() && !standsIn) || !imageViewer()->hasPicture() || !board
-        || board->isBoardEmpty())
-        return;
-    keepUnsaved(record);
-    m_standsIn = m_standsIn || standsIn;
-}
-
-// He can save again, and has all. What he gives up isn't to come back from here.
-void ImageEditorBase::dropWhatOpenerHas()
-{
-    QStringList names;
-    for (const QJsonValue &record : qAsConst(m_shareArray))
-        names.append(keptAs(record.toObject()));
-    m_unsaved.giveUp(names);
-    m_standsIn = false;
-}
-
-// Other pictures follow in the same window, and the class may forget those of a member who has left. Others
-// could write there until now.
-void ImageEditorBase::keepReplaced()
-{
-    keepWithoutList();
-    const bool isOpenAgain = isInList(moleName(m_replaced));
-    if (std::exchange(m_standsIn, false) && isUnattended() && !isOpenAgain)
-        tellOfClosing(true);
 }

@@ -124,7 +124,7 @@ void ImageEditorBase::upload()
     const QString saved = imageViewer()->getMoleName();
     const BoardSnapshot state = board->snapshot();
     // The class may end, or the program, before the server has it.
-    m_unsaved.keep(keptAs(record), versions(record), state);
+    m_unsaved.keep(keptAs(record), state);
     kept(record).state = UnsavedBoards::Board::Open;
     const int index = m_currentImageIndex;
     const QByteArray content = board->fingerprint(saved);
@@ -171,15 +171,9 @@ void ImageEditorBase::comeBackTo(const QString &board)
     }
 }
 
-// Several may share a board.
-UnsavedBoards::Board &ImageEditorBase::kept(const QJsonObject &record)
+void ImageEditorBase::keepUnsaved()
 {
-    return m_unsaved.of(keptAs(record), versions(record));
-}
-
-void ImageEditorBase::keepUnsaved(const QJsonObject &record)
-{
-    m_unsaved.keep(keptAs(record), versions(record), imageViewer()->getPainter()->snapshot());
+    m_unsaved.keep(keptAs(currentRecord()), imageViewer()->getPainter()->snapshot());
 }
 
 // The class forgets its strokes when it ends, and private pictures are in no class at all.
@@ -191,9 +185,9 @@ void ImageEditorBase::keepSoFar()
     if (m_saver.isSaving())
         m_keepsSoon.start();
     else if (isImageContentChange())
-        keepUnsaved(currentRecord());
-    else if (!hasList() && isUnattended())
-        keepWithoutList();
+        keepUnsaved();
+    else if (!hasList() && m_standIn.isNeeded())
+        m_standIn.keep();
     else if (isEnableEdit() && m_current == Current::Writable && !m_wasCutOff)
         kept(currentRecord()).work.giveUp(); // it is as it was saved
 }
@@ -207,11 +201,11 @@ void ImageEditorBase::onBasicBreakDown()
 // The picture has changed since it was written on, so the two may not fit.
 void ImageEditorBase::offerOther()
 {
-    const QString name = keptAs(currentRecord());
+    const UnsavedBoards::Key picture = keptAs(currentRecord());
     if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
         || kept(currentRecord()).isSaved())
         return;
-    std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(name, versions(currentRecord()));
+    std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(picture);
     const QByteArray edb = other->newest();
     if (edb.isEmpty())
         return;
@@ -227,7 +221,7 @@ void ImageEditorBase::offerOther()
         }
         const bool isSettled = answer == QMessageBox::Yes || answer == QMessageBox::Discard;
         if (!isSettled || !guard || hasClosed() || m_current == Current::Awaited
-            || keptAs(currentRecord()) != name)
+            || keptAs(currentRecord()).name != picture.name)
             return;
         if (answer == QMessageBox::Yes) {
             imageViewer()->getPainter()->addBoardData(edb);
@@ -235,6 +229,6 @@ void ImageEditorBase::offerOther()
         }
     }
     if (isImageContentChange())
-        keepUnsaved(currentRecord());
+        keepUnsaved();
     other->drop();
 }

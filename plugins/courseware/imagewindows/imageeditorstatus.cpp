@@ -68,6 +68,7 @@ void ImageEditorBase::goOnWithRequest()
     if (kept.isEmpty() || hasList())
         return;
     m_boards.addTurns(kept.value(TurnsKey).toObject());
+    m_standIn.watch({}); // what is written there comes with the list
     takeUp(kept, m_currentImageIndex);
     m_request = Request::TakenUp;
 }
@@ -204,7 +205,6 @@ void ImageEditorBase::takeListOfClass()
 {
     m_list = List::OfClass;
     m_turned = Turned::ByAnother;
-    m_replaced = {};
     m_boards.forgetStrokes();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();

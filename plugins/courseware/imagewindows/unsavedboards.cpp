@@ -57,10 +57,9 @@ QByteArray toBytes(BoardSnapshot board, const QStringList &versions)
 
 } // namespace
 
-UnsavedBoards::Board::Board(const QString &name, const QStringList &versions)
-    : name(name)
-    , versions(versions)
-    , work(name, isOn(versions.first()))
+UnsavedBoards::Board::Board(const Key &key)
+    : key(key)
+    , work(key.name, isOn(key.versions.first()))
 { }
 
 void UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &versions)
@@ -76,24 +75,25 @@ void UnsavedBoards::Board::drop()
     work.drop();
 }
 
-UnsavedBoards::Board &UnsavedBoards::of(const QString &name, const QStringList &versions)
+UnsavedBoards::Board &UnsavedBoards::of(const Key &key)
 {
-    const auto known = std::find_if(m_boards.begin(), m_boards.end(),
-        [&](const Board &board) { return board.name == name && isOneOf(board.versions, versions); });
-    return known == m_boards.end() ? m_boards.emplace_back(name, versions) : *known;
+    const auto known = std::find_if(m_boards.begin(), m_boards.end(), [&](const Board &board) {
+        return board.key.name == key.name && isOneOf(board.key.versions, key.versions);
+    });
+    return known == m_boards.end() ? m_boards.emplace_back(key) : *known;
 }
 
-void UnsavedBoards::keep(const QString &name, const QStringList &versions, const BoardSnapshot &board)
+void UnsavedBoards::keep(const Key &key, const BoardSnapshot &board)
 {
-    m_areKept = of(name, versions).work.keep(toBytes(board, versions));
+    m_areKept = of(key).work.keep(toBytes(board, key.versions));
     if (!m_areKept)
-        qWarning() << "What was drawn on a picture can't be kept:" << name;
+        qWarning() << "What was drawn on a picture can't be kept:" << key.name;
 }
 
 void UnsavedBoards::giveUp(const QStringList &names)
 {
     for (Board &board : m_boards) {
-        if (names.contains(board.name))
+        if (names.contains(board.key.name))
             board.work.giveUp();
     }
 }
@@ -125,11 +125,11 @@ QString UnsavedBoards::pictureBelow(
     return isKept ? address : QString();
 }
 
-std::unique_ptr<KeptWork> UnsavedBoards::findOther(const QString &name, const QStringList &present)
+std::unique_ptr<KeptWork> UnsavedBoards::findOther(const Key &key)
 {
-    return std::make_unique<KeptWork>(name, [&](const QByteArray &edb) {
+    return std::make_unique<KeptWork>(key.name, [&](const QByteArray &edb) {
         const QStringList versions = versionsIn(edb);
-        return !versions.isEmpty() && !isOneOf(versions, present);
+        return !versions.isEmpty() && !isOneOf(versions, key.versions);
     });
 }
 

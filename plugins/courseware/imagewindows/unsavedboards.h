@@ -13,15 +13,19 @@ struct BoardSnapshot;
 class UnsavedBoards final
 {
 public:
-    // The board of one picture, whatever version of it shows. What isn't saved yet is a board file, too.
+    struct Key // of a picture, whatever version of it shows
+    {
+        QString name;
+        QStringList versions; // as it is now, then as it was before
+    };
+    // The board of one picture. What isn't saved yet is a board file, too.
     struct Board
     {
-        Board(const QString &name, const QStringList &versions);
+        explicit Board(const Key &key);
         void save(const BoardSnapshot &board, const QStringList &versions);
         void drop();
 
-        const QString name;
-        const QStringList versions;
+        const Key key;
         KeptWork work;
         enum State {
             Open, // not saved by this window
@@ -31,9 +35,8 @@ public:
         State state = Open;
         bool isSaved() const { return state != Open; }
     };
-    // The versions name the picture as it is now, then as it was before.
-    Board &of(const QString &name, const QStringList &versions);
-    void keep(const QString &name, const QStringList &versions, const BoardSnapshot &board); // until it is saved
+    Board &of(const Key &key);
+    void keep(const Key &key, const BoardSnapshot &board); // until it is saved
     bool areKept() const { return m_areKept; } // false: the disk didn't take the last one
     void giveUp(const QStringList &names); // what isn't saved
     void onTaken(); // the page that asked for the pictures has what was saved
@@ -45,7 +48,7 @@ public:
     static QString pictureBelow(
         const QString &version, const std::function<QString(const QString &address)> &nameOf);
     // The newest that was drawn on none of the present versions of the picture, which has changed since.
-    static std::unique_ptr<KeptWork> findOther(const QString &name, const QStringList &present);
+    static std::unique_ptr<KeptWork> findOther(const Key &key);
 
     // The pictures that a window of the class has open, until its user closes it.
     static void keepRequest(const QString &fileId, const QJsonObject &request);

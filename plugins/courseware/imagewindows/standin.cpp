@@ -1,0 +1,39 @@
+#include "standin.h"
+
+#include "sharingwidget/sharingwidget.h"
+
+#include <KvoCommon/imageviewer.h>
+#include <KvoPainter/boardsnapshot.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
+
+#include <utility>
+
+// He has left, or may not operate windows any more.
+bool StandIn::isNeeded() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const quint64 opener = m_window.openerUid();
+    return model && !m_window.isMyOpen() && !(model->isOnline(opener) && model->mayOperate(opener));
+}
+
+void StandIn::keep()
+{
+    KvoPainterBase::KvoPainter *board = m_viewer.getPainter();
+    const bool standsIn = m_window.getAuthority() && isNeeded();
+    if (m_picture.name.isEmpty() || (!m_window.isMyOpen() && !standsIn) || !m_viewer.hasPicture() || !board
+        || board->isBoardEmpty())
+        return;
+    m_boards.keep(m_picture, board->snapshot());
+    m_hasKept = m_hasKept || standsIn;
+}
+
+// Who can save again has all. What he gives up isn't to come back from here.
+bool StandIn::end(const QStringList &names)
+{
+    m_picture = {};
+    const bool hasKept = std::exchange(m_hasKept, false);
+    if (hasKept && !isNeeded())
+        m_boards.giveUp(names);
+    return hasKept && isNeeded();
+}

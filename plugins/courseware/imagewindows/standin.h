@@ -1,0 +1,33 @@
+#pragma once
+
+#include "unsavedboards.h"
+
+class ImageViewer;
+class SharingWidget;
+
+// Only the page that has asked for pictures can have their strokes saved. Its member may be back in the class
+// without it, or can't save them: then this computer keeps them, if its user operates the window.
+class StandIn final
+{
+public:
+    StandIn(const SharingWidget &window, const ImageViewer &viewer, UnsavedBoards &boards)
+        : m_window(window)
+        , m_viewer(viewer)
+        , m_boards(boards)
+    { }
+
+    // The picture that shows from now on. No name: nobody writes there, or its list is here.
+    void watch(const UnsavedBoards::Key &picture) { m_picture = picture; }
+    bool isNeeded() const; // another member has opened the pictures, and can't save them now
+    void keep(); // what is written on the one that shows
+    // The window closes, or other pictures follow. True: only this computer has what was written there.
+    // names: of what it gives up, if their opener can save again.
+    bool end(const QStringList &names = {});
+
+private:
+    const SharingWidget &m_window;
+    const ImageViewer &m_viewer;
+    UnsavedBoards &m_boards;
+    UnsavedBoards::Key m_picture;
+    bool m_hasKept = false; // what its opener couldn't save
+};
