@@ -14,7 +14,6 @@
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QDebug>
-#include <QFile>
 #include <QUrl>
 
 namespace {
@@ -68,15 +67,7 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
         picture.path = PictureFetcher::localPath(path);
         picture.boardPath = saved ? saved->boardPath : QString();
         picture.skin = {{QStringLiteral("url"), path}};
-        showPicture(picture, [=](ShowResult result) {
-            if (result == Shown) {
-                stopLoading();
-                then();
-                return;
-            }
-            QFile::remove(picture.path); // the next time it may be whole
-            showMissing(trId("ID_DownloadImageError"));
-        });
+        showPicture(picture, then);
     });
 }
 

@@ -71,7 +71,6 @@ private:
     enum Attempt { First, BoardFetchedAnew, WithoutBoard };
     void fetchBoard(const std::function<void()> &then, Attempt attempt);
     void fetchPicture(const QString &boardFile, const std::function<void()> &then, Attempt attempt);
-    void showFetched(const Picture &picture, const std::function<void()> &then, Attempt attempt);
     void onDamagedBoard(const QString &boardFile, const std::function<void()> &then, Attempt attempt);
     quint64 sid() const;
 

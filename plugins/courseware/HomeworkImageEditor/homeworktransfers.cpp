@@ -92,27 +92,7 @@ void HomeworkImageEditorWidget::fetchPicture(
         picture.isLocked = attempt == WithoutBoard;
         picture.skin = {{QStringLiteral("url"), path},
             {QStringLiteral("fileId"), text(record, isWithStrokes ? "fileId_source" : "fileId")}};
-        showFetched(picture, then, attempt);
-    });
-}
-
-void HomeworkImageEditorWidget::showFetched(
-    const Picture &picture, const std::function<void()> &then, Attempt attempt)
-{
-    showPicture(picture, [=](ShowResult result) {
-        switch (result) {
-        case Shown:
-            stopLoading();
-            then();
-            break;
-        case NoPicture:
-            QFile::remove(picture.path); // the next time it may be whole
-            showMissing(trId("ID_DownloadImageError"));
-            break;
-        case DamagedBoard:
-            onDamagedBoard(picture.boardPath, then, attempt);
-            break;
-        }
+        showPicture(picture, then);
     });
 }
 

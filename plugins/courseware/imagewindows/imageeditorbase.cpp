@@ -328,21 +328,20 @@ QByteArray ImageEditorBase::readBoardFile(const QString &path)
     return file.size() <= MostBytes && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-void ImageEditorBase::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
+void ImageEditorBase::showPicture(const Picture &picture, const std::function<void()> &then)
 {
-    QByteArray edb;
-    if (hasList() && !picture.boardPath.isEmpty() && !picture.isLocked) {
-        edb = readBoardFile(picture.boardPath);
-        if (!EdbFile::fromBytes(edb)) {
-            m_loader->cancel();
-            done(DamagedBoard);
+    const bool hasBoard = hasList() && !picture.boardPath.isEmpty() && !picture.isLocked;
+    const QByteArray edb = hasBoard ? readBoardFile(picture.boardPath) : QByteArray();
+    const bool isDamaged = hasBoard && !EdbFile::fromBytes(edb);
+    m_loader->loadFile(picture.path, [=](const ScaledPicture &decoded) {
+        if (decoded.isNull() || isDamaged) {
+            QFile::remove(picture.path); // the next time it may be whole
+            showMissing(trId("ID_DownloadImageError"));
             return;
         }
-    }
-    m_loader->loadFile(picture.path, [=, done = std::move(done)](const ScaledPicture &decoded) {
-        if (!decoded.isNull())
-            show(picture, decoded, edb);
-        done(decoded.isNull() ? NoPicture : Shown);
+        show(picture, decoded, edb);
+        stopLoading();
+        then();
     });
 }
 

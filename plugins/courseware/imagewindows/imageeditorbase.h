@@ -31,7 +31,7 @@ class ScaledPicture;
 //     void Editor::downloadFileResource(std::function<void()> then)
 //     {
 //         // fetches the files of currentRecord(), then, if it is still the current one:
-//         showPicture(picture, [then](ShowResult result) { if (result == Shown) then(); });
+//         showPicture(picture, then);
 //     }
 //
 // The member who opened the window has the list: only that window loads and saves board files, and the
@@ -123,10 +123,9 @@ protected:
     };
     // Nothing for more than hands write on a picture: it would hold this program while it is read.
     static QByteArray readBoardFile(const QString &path);
-    enum ShowResult { Shown, NoPicture, DamagedBoard };
-    // Reads the files off the GUI thread. A newer call drops this one and its function. Unless the result is
-    // Shown, the window stays as it was. A damaged board is best fetched once more, then the picture locked.
-    void showPicture(const Picture &picture, std::function<void(ShowResult)> done);
+    // Reads the files off the GUI thread, then runs the function. A newer call drops this one. What can't be
+    // read is missing: a kind that can fetch its board anew looks into it before.
+    void showPicture(const Picture &picture, const std::function<void()> &then);
 
     // --- Saving and closing
 
