@@ -292,6 +292,8 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
                 = hasRecord ? JsonFile::read(recordFolder.filePath(recordName)) : QJsonObject();
             files += File{idOf(name), record.value(QStringLiteral("name")).toString(name),
                 entry.isDir() ? 0 : entry.size(), entry.filePath(), record, isOwn};
+            files.last().isGiven
+                = hasRecord ? record.value(QStringLiteral("isGiven")).toBool() : isSaved && m_isUsersOwn;
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -368,6 +370,7 @@ ListedFile CoursewareFolder::seenBy(const Viewer &viewer, const File &file) cons
     listed.isTeacherLooking = viewer.isTeacher;
     listed.isOfLesson = !file.isOwn && !m_isUsersOwn;
     listed.isOfClass = file.record.value(QStringLiteral("isOfClass")).toBool();
+    listed.isGiven = file.isGiven;
     listed.isOfSchool = file.record.value(QStringLiteral("isOfSchool")).toBool();
     listed.isSent = viewer.senders.contains(file.id);
     listed.isHandedIn = !HandedIn::folderOf(file).isEmpty();
@@ -509,9 +512,12 @@ CloudAnswer CoursewareFolder::content(const QString &path) const
 // A file or folder at the asked address, or "ADDRESS.json" with the data of a successful answer.
 CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
 {
-    if (path == CloudApi::Folders && m_isUsersOwn)
-        return CloudAnswer::success(
-            QJsonArray{QJsonObject{{QStringLiteral("name"), QDir(m_saved.files).dirName()}}});
+    if (path == CloudApi::Folders && m_isUsersOwn) {
+        const QString name = QStringLiteral("name"), folders = QStringLiteral("folders");
+        const QJsonObject homework{{name, QStringLiteral("Homework")}, {QStringLiteral("folderId"), 1}};
+        return CloudAnswer::success(QJsonArray{
+            QJsonObject{{name, QStringLiteral("My cloud disk")}, {folders, QJsonArray{homework}}}});
+    }
     for (const QString &folder : m_serviceFolders) {
         const QString file = findIn(folder, path);
         if (!file.isEmpty())

@@ -35,6 +35,7 @@ public:
         bool isOwn = false; // saved by clients, and no part of the lesson
         QString corrector = {}; // of a board that was handed in: the teacher who has written on it since
         bool isChanged = false; // by the student who has made it, since it was handed in
+        bool isGiven = false; // by a teacher to the class
         quint64 owner() const; // the user who has saved it first; 0: nobody
         quint64 savedBy() const; // who has made it, also of another one's; 0: nobody
 
@@ -43,7 +44,8 @@ public:
     };
 
     // Where clients save: the folder itself stays as it is, but what is saved stands before its file of the
-    // same name. By default only until the last copy of this object goes.
+    // same name. Only a user's own folder also takes what its teacher saves for herself. By default only
+    // until the last copy of this object goes.
     struct Place
     {
         QString files;

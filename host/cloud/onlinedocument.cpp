@@ -112,13 +112,14 @@ QString OnlineDocument::keyOf(quint64 id)
     return QString();
 }
 
-OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
+OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid, bool isOfClass)
 {
     const QString key = QUuid::createUuid().toString(QUuid::WithoutBraces) + Suffix;
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
     const QJsonObject record{{QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc")},
         {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
         {QStringLiteral("path"), document->page()}, {QStringLiteral("authorUid"), authorUid},
+        {QStringLiteral("isOfClass"), isOfClass},
         {QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch()}};
     // The record first: without it the disk would list a file like others.
     if (!QDir().mkpath(folder()) || !document->keepRecord(record)

@@ -23,7 +23,8 @@ public:
     };
     using Version = DocumentState::Version;
 
-    static OnlineDocument *create(const QString &name, const QString &authorUid); // null: it can't be kept
+    // Null: it can't be kept.
+    static OnlineDocument *create(const QString &name, const QString &authorUid, bool isOfClass = false);
     // Calls back with the document, or null when there is none. One that a class has written in for weeks
     // takes a while to read: nobody else waits.
     static CloudAnswer answer(const QString &key, const std::function<CloudAnswer(OnlineDocument *)> &answer);

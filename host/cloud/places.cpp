@@ -26,8 +26,9 @@ QString noteElsewhere(const ListedFile &file)
 bool isShown(const ListedFile &file)
 {
     const bool isOwn = file.owner == ListedFile::User || file.isSavedByUser;
-    return file.isTeacherLooking || isOwn || file.owner == ListedFile::Teacher || file.isOfSchool
-        || file.isSent;
+    const bool isForClass = file.isOfLesson || file.isOfClass || file.isGiven;
+    return file.isTeacherLooking || isOwn || (file.owner == ListedFile::Teacher && isForClass)
+        || file.isOfSchool || file.isSent;
 }
 
 QJsonObject placesOf(const ListedFile &file)
@@ -39,8 +40,8 @@ QJsonObject placesOf(const ListedFile &file)
     const QString suffix = QFileInfo(file.name).suffix();
     const bool isBoard = suffix == QLatin1String("edb");
     const bool isOthers = file.owner == ListedFile::Student && !file.isTeacherLooking && !file.isSavedByUser;
-    const bool isTask
-        = isBoard && file.owner == ListedFile::Teacher && !file.isTeacherLooking && !file.isOfClass;
+    const bool isTask = isBoard && file.owner == ListedFile::Teacher && !file.isTeacherLooking
+        && (file.isOfLesson || file.isGiven);
     if (file.isCopy)
         return {{QStringLiteral("homework"), noteInHomework(file)}};
 

@@ -13,6 +13,7 @@ struct ListedFile
     bool isTeacherLooking = false;
     bool isOfLesson = false; // a sample, which lies wherever somebody could have put it
     bool isOfClass = false; // the class has saved it, or it was saved among the files of the class
+    bool isGiven = false; // by its teacher, to the class: it lies in the class's folder, or under "Homework"
     bool isOfSchool = false; // or on the school's disk
     bool isSent = false; // to whoever looks
     bool isHandedIn = false; // a student's copy stands for it
@@ -21,7 +22,7 @@ struct ListedFile
     bool isChanged = false; // its student has written on the board itself since
 };
 
-// Whether it is listed at all. Teachers see all files.
+// Whether it is listed at all. Teachers see all files, and students of theirs what is for the class.
 bool isShown(const ListedFile &file);
 
 // Notes by place: "handedIn", "corrected", "changed" and "sent"; "task" and "uncorrected" where the copy lies

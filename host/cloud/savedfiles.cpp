@@ -38,6 +38,7 @@ const QString FolderName = QStringLiteral("folderName");
 const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
 const QString IsOfClass = QStringLiteral("isOfClass"); // it was saved in class, or among its files
+const QString IsGiven = QStringLiteral("isGiven"); // to the class, if it is a teacher's
 
 // What a class has drawn on one of its boards: which one, at what time of its own, and what it was then.
 const QString ClassBoard = QStringLiteral("classBoard");
@@ -47,6 +48,15 @@ const QString SavedVersion = QStringLiteral("savedVersion");
 quint64 userOf(const CloudRequest &request)
 {
     return request.fields.value(QStringLiteral("UID")).toULongLong();
+}
+
+// Not all requests tell. Outside a class there is only an editor for boards, which also makes pictures and
+// documents of them.
+bool isMadeInClass(const QJsonObject &record)
+{
+    static const QStringList ofBoards{
+        QStringLiteral("kvo-edb"), QStringLiteral("kvo-image"), QStringLiteral("kvo-pdf")};
+    return !ofBoards.contains(record.value(QStringLiteral("kvoFileType")).toString());
 }
 
 // Who goes on with a class saves the same board again. What others have saved of it stays: somebody may have
@@ -205,6 +215,7 @@ bool CoursewareFolder::keepRecord(
     const ChosenFolder folder = chosenFolder(request);
     record.insert(FolderName, folder.name);
     record.insert(QStringLiteral("isOfSchool"), folder.isOfSchool);
+    record.insert(IsGiven, folder.name == QLatin1String("Homework"));
     record.insert(Owner, QString::number(owner)); // a number in JSON would be rounded
     record.insert(SavedBy, QString::number(userOf(request)));
     return JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
@@ -228,7 +239,8 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     const QString wanted = QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName();
     const QString name = isSame ? QFileInfo(former->path).fileName() : freeName(storedName(wanted));
     QJsonObject record = FileRecord::ofName(name);
-    record.insert(IsOfClass, request.fields.value(QStringLiteral("courseId")).toULongLong() != 0);
+    const bool isAmongItsFiles = request.fields.value(QStringLiteral("courseId")).toULongLong() != 0;
+    record.insert(IsOfClass, isAmongItsFiles || isMadeInClass(record));
     if (classBoard.size() > 1) {
         record.insert(ClassBoard, classBoard.first());
         record.insert(SavedAt, savedAt);
@@ -236,15 +248,19 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     }
     const auto source = std::find_if(
         known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
+    const quint64 user = userOf(request);
     const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
-    if (!keepRecord(name, record, request, owner))
+    // What lies in the class's folder is for the class, also when the records have gone.
+    const bool isTeachersAlone = m_isUsersOwn && user == m_teacher && owner == user
+        && !record.value(IsOfClass).toBool() && chosenFolder(request).name.isEmpty();
+    if (!isTeachersAlone && !keepRecord(name, record, request, owner))
         return CloudAnswer::notKept();
-    auto write = [path = savedPath(name), content = request.body]() mutable {
+    const QString path = isTeachersAlone ? usersFolder() + QLatin1Char('/') + name : savedPath(name);
+    auto write = [path, content = request.body]() mutable {
         return WholeFile::write(path, std::exchange(content, {}));
     };
     const QJsonObject data{
         {QStringLiteral("userFileId"), qint64(idOf(name))}, {QStringLiteral("fileName"), name}};
-    const quint64 user = userOf(request);
     const bool isNews = owner != user && !teachers().contains(owner) && name.endsWith(QLatin1String(".edb"));
     const auto answer = [=](bool isKept) {
         comingFiles().remove(name);
@@ -272,6 +288,7 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
     QJsonObject record = file.fullRecord();
     record.remove(QStringLiteral("name")); // the copy has another one
     record.remove(ClassBoard); // the class goes on in the first one
+    record.remove(IsOfClass);
     if (record.value(output) == FileRecord::ofName(QFileInfo(file.path).fileName()).value(output))
         record.insert(output, FileRecord::ofName(name).value(output)); // nothing was made of it
     if (!keepRecord(name, record, request, ownerOfNew(request, &file)) || !copy(file.path, savedPath(name)))
@@ -348,9 +365,15 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
     if (!request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();
+    // A class goes on in a file of its own. What a user changes at home is the file itself.
+    const bool isOfClass = isMadeInClass(file.fullRecord());
+    const QString path = m_isUsersOwn && !isOfClass ? file.path : savedPath(name);
+    QJsonObject record = file.record;
+    if (isOfClass && !record.isEmpty())
+        record.insert(IsOfClass, true);
     const bool isRecordKept
-        = file.record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, file.record);
-    if (!isRecordKept || !WholeFile::write(savedPath(name), request.body))
+        = record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
+    if (!isRecordKept || !WholeFile::write(path, request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});
 }

@@ -349,8 +349,9 @@ void TestCloudProgram::aNewTaskReachesWhoHandedInTheFormer()
 {
     const QTemporaryDir disk;
     m_disk = disk.path();
+    QVERIFY(QDir(m_disk).mkdir(m_class));
     const auto putTask
-        = [&disk](const char *task) { QVERIFY(WholeFile::write(disk.filePath("Worksheet.edb"), task)); };
+        = [&disk](const char *task) { QVERIFY(WholeFile::write(disk.filePath("7a/Worksheet.edb"), task)); };
     putTask("task 1");
     startProgram();
     const auto lists = [this](const Fields &user) {
@@ -489,14 +490,19 @@ void TestCloudProgram::whoFindsANewFile_data()
     QTest::addColumn<QString>("savedBy");
     QTest::addColumn<Fields>("more");
     QTest::addColumn<QString>("finders");
-    const Fields none, classBoard{{"classBoard", "1a"}}, school{{"folderId", "21"}};
-    const QString all = "1000 1001 1002 1003", mias = "1000 1001 1003", noahs = "1000 1002 1003";
+    const Fields none, classBoard{{"classBoard", "1a"}, {"courseId", "1"}}, school{{"folderId", "21"}},
+        homework{{"folderId", "13"}};
+    const QString all = "1000 1001 1002 1003", teachers = "1000 1003", mias = "1000 1001 1003",
+                  noahs = "1000 1002 1003";
     const auto row
         = [](const char *title, const char *source, const char *savedBy, const Fields &more,
               const QString &finders) { QTest::newRow(title) << source << savedBy << more << finders; };
-    row("teacher", "", "1000", none, all);
-    row("assistant", "", "1003", none, all);
+    row("teacher", "", "1000", none, teachers);
+    row("teacher, in \"Homework\"", "", "1000", homework, all);
+    row("assistant", "", "1003", none, teachers);
+    row("assistant, in \"Homework\"", "", "1003", homework, all);
     row("student", "", "1002", none, noahs);
+    row("student, in \"Homework\"", "", "1002", homework, noahs);
     row("student, on the school's disk", "", "1002", school, all);
     row("student, of a task", "Rain.edb", "1002", none, noahs);
     row("teacher, of a student's", "Map.edb", "1000", none, mias);
@@ -1111,7 +1117,8 @@ void TestCloudProgram::aUsersFolderIsHis()
     QCOMPARE(contentOf("Plan.txt"), "linked");
     QCOMPARE(contentOf("../elsewhere.txt"), "");
     const QJsonArray places = ask(CloudApi::Folders).toArray();
-    QCOMPARE(places, (QJsonArray{QJsonObject{{"name", "7a"}}}));
+    QCOMPARE(places.size(), 1); // none of the sample lesson
+    QCOMPARE(places[0]["folders"][0]["name"], QJsonValue("Homework"));
 
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia.txt"}}, "hers");
     QVERIFY(QDir().rename(folder, away) && QDir().mkpath(folder)); // where its disk isn't mounted
@@ -1163,9 +1170,11 @@ void TestCloudProgram::eachClassHasItsOwnWork()
             for (const QJsonValue &entry : cloud.ask("desktop/files", {{"UID", uid}})[list].toArray())
                 names += entry["fileName"].toString();
         }
+        names.sort(Qt::CaseInsensitive);
         return names;
     };
     const QStringList prepared = filesOf(*this, "1001");
+    QCOMPARE(prepared.isEmpty(), hasDisk); // what a teacher has prepared on a disk of her own is hers
     const QJsonValue notes = file("Notes.txt")["userFileId"];
     const QByteArray text = contentOf("Notes.txt"), task = contentOf("Rain.edb");
     const auto work = [&](TestCloudProgram &cloud) {
@@ -1188,7 +1197,7 @@ void TestCloudProgram::eachClassHasItsOwnWork()
     for (TestCloudProgram *cloud : {this, &other}) {
         const QString name = cloud->m_class;
         QCOMPARE(cloud->contentOf("Notes.txt"), name.toUtf8());
-        QStringList expected = prepared;
+        QStringList expected = hasDisk ? QStringList{"Notes.txt", "Rain.edb"} : prepared;
         expected << "Essay of " + name + ".edoc"
                  << "Mia in " + name + ".txt"
                  << "Words of " + name + ".txt";
@@ -1207,8 +1216,17 @@ void TestCloudProgram::eachClassHasItsOwnWork()
         QCOMPARE(WholeFile::read(ofClass.filePath("Notes.txt")), "7a");
         // What its teacher puts there is for this class alone, and what she takes away comes back as
         // prepared.
-        QVERIFY(WholeFile::write(ofClass.filePath("Plan.txt"), "for 7a"));
-        QVERIFY(filesOf(*this, "1001").contains("Plan.txt") && !filesOf(other, "1001").contains("Plan.txt"));
+        QVERIFY(WholeFile::write(ofClass.filePath("Plan.edb"), "for 7a"));
+        QVERIFY(filesOf(*this, "1001").contains("Plan.edb") && !filesOf(other, "1001").contains("Plan.edb"));
+        // What she makes or changes at home stays hers, or the class's.
+        ask(CloudApi::UploadFile, {Teacher, {"fileName", "Solutions.edb"}}, "new");
+        for (const char *name : {"7a/Plan.edb", "Rain.edb", "Solutions.edb"}) {
+            const QString listed = QFileInfo(name).fileName();
+            const QString id = QString::number(qint64(file(listed)["userFileId"].toDouble()));
+            ask(CloudApi::EditFile, {Teacher, {"userFileId", id}}, "changed");
+            QCOMPARE(WholeFile::read(disk.filePath(name)), "changed");
+            QCOMPARE(filesOf(*this, "1002").contains(listed), listed == "Plan.edb");
+        }
         QVERIFY(QFile::remove(ofClass.filePath("Notes.txt")));
         QCOMPARE(contentOf("Notes.txt"), "prepared");
     }

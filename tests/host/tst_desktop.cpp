@@ -845,17 +845,17 @@ void TestDesktop::filesLieWhereTheyBelong_data()
         QTest::newRow(title) << listed.join(' ') << expected;
     };
     const auto looking = &File::isTeacherLooking, sample = &File::isOfLesson, handedIn = &File::isHandedIn,
-               corrected = &File::isCorrected, copy = &File::isCopy;
+               corrected = &File::isCorrected, copy = &File::isCopy, given = &File::isGiven;
 
     row("sample", "Rivers.pdf", File::Teacher, {sample},
         "chats class classroom disk homework lessons notices page resources school");
     row("sample, to the teacher", "Rivers.pdf", File::User, {sample, looking},
         "chats class classroom disk homework lessons notices page resources school teachers");
-    row("teacher's board", "Rain.edb", File::Teacher, {}, "classroom homework");
+    row("teacher's board", "Rain.edb", File::Teacher, {given}, "classroom homework");
     row("teacher's board, to herself", "Rain.edb", File::User, {looking}, "classroom disk");
-    row("teacher's board, handed in", "Rain.edb", File::Teacher, {handedIn},
+    row("teacher's board, handed in", "Rain.edb", File::Teacher, {given, handedIn},
         "classroom=task homework=handedIn");
-    row("teacher's board, corrected", "Rain.edb", File::Teacher, {handedIn, corrected},
+    row("teacher's board, corrected", "Rain.edb", File::Teacher, {given, handedIn, corrected},
         "classroom=task homework=corrected");
     row("own board", "Map.edb", File::User, {}, "classroom disk homework");
     row("own board, handed in", "Map.edb", File::User, {handedIn},
@@ -869,6 +869,7 @@ void TestDesktop::filesLieWhereTheyBelong_data()
     row("student's board, to the teacher", "Map.edb", File::Student, {looking}, "classroom disk");
     row("student's board, sent", "Map.edb", File::Student, {&File::isSent}, "chats=sent classroom");
     row("teacher's file, sent", "Plan.pdf", File::Teacher, {&File::isSent}, "chats=sent classroom disk");
+    row("teacher's board, sent", "Plan.edb", File::Teacher, {&File::isSent}, "chats=sent classroom disk");
     row("file of the class", "Plan.pdf", File::Teacher, {&File::isOfClass}, "class classroom disk");
     row("board of the class", "Plan.edb", File::Teacher, {&File::isOfClass}, "class classroom disk");
     row("file of the school", "Plan.pdf", File::Teacher, {&File::isOfSchool}, "classroom disk school");

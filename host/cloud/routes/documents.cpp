@@ -58,10 +58,11 @@ Room &roomOf(const OnlineDocument &document)
 
 // --- What the client asks for
 
+// Only in class.
 CloudAnswer makeDocument(const CloudRequest &request)
 {
     const OnlineDocument *document
-        = OnlineDocument::create(fieldOf(request, "docName"), fieldOf(request, "UID"));
+        = OnlineDocument::create(fieldOf(request, "docName"), fieldOf(request, "UID"), true);
     if (!document)
         return CloudAnswer::notKept();
     const qint64 id = qint64(CoursewareFolder::idOf(document->key()));
