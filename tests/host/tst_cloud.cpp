@@ -283,14 +283,15 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     QVERIFY(ask("lms/app/answers", {{"course", "2"}, {"activity", "2"}}).toArray().isEmpty());
 
     // A program sends an answer once more that was deleted meanwhile.
-    const auto answer = [&](const char *time, const char *text) {
-        ask("lms/app/answers", test + Fields{{"uid", "1001"}, {"time", time}, {"text", text}});
+    const auto answer = [&](double seen, const char *text) {
+        ask("lms/app/answers",
+            test + Fields{{"uid", "1001"}, {"seen", QString::number(seen, 'f', 0)}, {"text", text}});
         return ask("lms/app/answers", test).toArray().size();
     };
-    QCOMPARE(answer("5", "old"), 2);
+    QCOMPARE(answer(0, "old"), 2);
     ask("lms/app/answers", test + Fields{{"clear", "1"}});
-    QCOMPARE(answer("5", "old"), 0);
-    QCOMPARE(answer("6", "new"), 1);
+    QCOMPARE(answer(0, "old"), 0);
+    QCOMPARE(answer(ask("lms/app/answers", test + Fields{{"uid", "1001"}})[0]["time"].toDouble(), "new"), 1);
 }
 
 // What he has written on that board, which held the base as he opened it.

@@ -67,8 +67,7 @@ void TestStudyActivities::initTestCase()
             return CloudAnswer::notKept();
         }
         CloudAnswer answer = m_folder.answer(request);
-        if (request.path == "lms/app/answers" && request.fields.contains("uid")
-            && !request.fields.contains("draft") && !request.fields.contains("text")) {
+        if (request.path == "lms/app/answers" && request.fields.contains("uid")) {
             ++m_ownAnswers;
             answer.delayMs = m_answersDelay;
         }
@@ -492,7 +491,7 @@ void TestStudyActivities::answersAreKept()
     clara.takePicture("answers from before");
     teacher.press("Go on with them");
     WAIT_FOR(student.worksIn(Testing) && student.typed() == "130 m" && state(student) == "Handed in");
-    QTRY_COMPARE(student.script("answers.length"), QJsonValue(1));
+    QCOMPARE(student.script("document.querySelectorAll('#answers li').length"), QJsonValue(0));
 
     ben.ask("leave");
     teacher.doubleClick("#tools button"); // "End", and then "Discuss" is there: all would see all answers
@@ -508,7 +507,7 @@ void TestStudyActivities::answersAreKept()
     teacher.press("Delete them and start");
     WAIT_FOR(student.worksIn(Testing));
     WAIT_FOR(teacher.script("answers.length") == 0);
-    QCOMPARE(student.typed(), QString());
+    WAIT_FOR(student.typed().isEmpty());
 
     student.type("150 m"); // and leaves for a moment
     mia.ask("leave");
@@ -521,43 +520,55 @@ void TestStudyActivities::timeIsUpWhileHeWrites_data()
 {
     QTest::addColumn<bool>("handsIn");
     QTest::addColumn<bool>("writesOn"); // until the last moment
-    QTest::newRow("he hands it in") << true << false;
-    QTest::newRow("he hands it in and writes on") << true << true;
-    QTest::newRow("he writes on") << false << true;
+    QTest::addColumn<bool>("isKilled");
+    QTest::newRow("he hands it in") << true << false << false;
+    QTest::newRow("he hands it in and writes on") << true << true << false;
+    QTest::newRow("he writes on") << false << true << false;
+    QTest::newRow("he hands it in, and his program ends") << true << false << true;
+    QTest::newRow("he writes on, and his program ends") << false << true << true;
 }
 
-// He has handed in an answer before, and written more since.
+// He has handed in an answer before, and written more since. The service takes nothing until time is up.
 void TestStudyActivities::timeIsUpWhileHeWrites()
 {
     QFETCH(bool, handsIn);
     QFETCH(bool, writesOn);
+    QFETCH(bool, isKilled);
     QVERIFY(CloudData::keep("answers", {}));
-    TestMember clara(0, m_cloud), mia(2, m_cloud);
-    Activity teacher(clara), student(mia);
+    TestMember clara(0, m_cloud);
+    auto mia = std::make_unique<TestMember>(2, m_cloud);
+    Activity teacher(clara);
+    const auto student = [&mia] { return Activity(*mia); };
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
-    WAIT_FOR(student.worksIn(Answering));
-    student.type("70");
-    student.press("Hand in");
-    WAIT_FOR(student.script("kept.text") == "70");
-    student.type(" degrees");
-    WAIT_FOR(student.script("kept.draft") == "70 degrees");
+    WAIT_FOR(student().worksIn(Answering));
+    student().type("70");
+    student().press("Hand in");
+    WAIT_FOR(student().script("mine.kept.text") == "70");
+    student().type(" degrees");
+    WAIT_FOR(student().script("mine.kept.draft") == "70 degrees");
 
-    m_answersDelay = handsIn ? 2000 : 0;
-    const auto endDelay = qScopeGuard([this] { m_answersDelay = 0; });
+    m_refusesAnswers = true;
+    const auto takesAgain = qScopeGuard([this] { m_refusesAnswers = false; });
     if (handsIn)
-        student.press("Hand in");
+        student().press("Hand in");
     if (writesOn)
-        student.type("!");
+        student().type("!");
     teacher.press("End");
-    WAIT_FOR(student.worksIn(Ended));
-    QTest::qWait(3000); // the service's answers change nothing of it
-    const char *answer = writesOn ? "70" : "70 degrees";
-    const char *told = writesOn ? "Handed in. What you wrote later is below it: “70 degrees!”" : "Handed in";
-    WAIT_FOR(student.typed() == answer && student.script("at('state').textContent") == told);
-    WAIT_FOR(teacher.script("answers.map(({text, draft}) => draft || text).join()")
-        == (writesOn ? "70 degrees!" : "70 degrees"));
+    WAIT_FOR(student().worksIn(Ended));
+    if (isKilled) {
+        mia->kill();
+        mia = std::make_unique<TestMember>(2, m_cloud);
+        WAIT_FOR(student().worksIn(Ended));
+    }
+    m_refusesAnswers = false;
+    const QString answer = handsIn ? "70 degrees" : "70";
+    const QString told
+        = writesOn ? "Handed in. What you wrote later is below it: “70 degrees!”" : "Handed in";
+    WAIT_FOR(student().typed() == answer && student().script("at('state').textContent") == told);
+    WAIT_FOR(teacher.script("answers.map(({text, draft}) => [text, draft].join()).join()")
+        == answer + (writesOn ? ",70 degrees!" : ","));
 }
 
 // Also what the cloud refuses until time is up.
@@ -589,9 +600,8 @@ void TestStudyActivities::answersOutliveTheirProgram()
     WAIT_FOR(Activity(*mia).worksIn(Ended));
     m_refusesAnswers = false;
     WAIT_FOR(teacher.script("answers.map(({text}) => text).join()") == "70 degrees");
-    const auto hasUnsent = [&mia] {
-        return Activity(*mia).script("'text' in lmsWidget.unsent(nameOfUnsent(now.activityId))").toBool();
-    };
+    const auto hasUnsent
+        = [&mia] { return Activity(*mia).script("'text' in lmsWidget.unsent(mine.name)").toBool(); };
     WAIT_FOR(!hasUnsent());
 
     teacher.press("Back to the course");
@@ -638,7 +648,7 @@ void TestStudyActivities::newestAnswerStays()
     WAIT_FOR(Activity(*mia).typed() == "new");
     teacher.press("End");
     WAIT_FOR(Activity(*mia).worksIn(Ended));
-    QTest::qWait(1500); // drafts go twice a second
+    QTest::qWait(1500); // drafts go once a second
     QCOMPARE(handedIn(), QString("new"));
 }
 

@@ -48,54 +48,59 @@ bool handInDrafts(QJsonArray &given)
     return hasNew;
 }
 
-// What a student's program still sends of them later doesn't count: their times stay.
+// What was written before doesn't count any more, also if it comes later.
 void deleteAnswers(QJsonArray &given)
 {
+    const double now = double(QDateTime::currentMSecsSinceEpoch());
     for (QJsonValueRef answer : given) {
         QJsonObject own = answer.toObject();
         own.remove(QStringLiteral("text"));
         own.remove(QStringLiteral("draft"));
+        own.insert(QStringLiteral("time"), qMax(own.value(QLatin1String("time")).toDouble() + 1, now));
         answer = own;
     }
 }
 
-// course, activity; with "uid" it is about that student, else about all. "text": his answer, in place of an
-// earlier one; "draft": what he has written since; "time": when he wrote it, since another computer of his
-// may have sent something newer; "over": time is up; "clear" begins the activity anew. Tells the answers.
+// Without effect if it doesn't go on from what is there, which another computer of the student has sent.
+void change(QJsonObject &own, const CloudRequest &request)
+{
+    if (fieldOf(request, "seen").toDouble() < own.value(QLatin1String("time")).toDouble())
+        return;
+    own.remove(QStringLiteral("draft"));
+    for (const char *kind : {"text", "draft"}) {
+        const QString text = fieldOf(request, kind).left(LongestAnswer);
+        if (request.fields.contains(QLatin1String(kind)) && own.value(QLatin1String("text")) != text)
+            own.insert(QLatin1String(kind), text); // else the student is back at what was handed in
+    }
+    own.insert(QStringLiteral("time"), fieldOf(request, "time").toDouble());
+}
+
+// course, activity; with "uid" it is about that student, else about all. "text": what the student has handed
+// in; "draft": what was written since; "time": when, in ms since the epoch; "seen": the "time" of the answer
+// from which that goes on; "over": time is up; "clear" begins the activity anew. Tells the answers.
 const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     const QString activity = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "activity");
     const QString uid = fieldOf(request, "uid");
-    const bool isAnswer = request.fields.contains(QStringLiteral("text"));
-    const bool isDraft = request.fields.contains(QStringLiteral("draft"));
+    const bool isChange
+        = request.fields.contains(QStringLiteral("text")) || request.fields.contains(QStringLiteral("draft"));
     const bool isClear = request.fields.contains(QStringLiteral("clear"));
     QJsonObject all = CloudData::list(Answers);
     QJsonArray given = all.value(activity).toArray();
     if (isClear)
         deleteAnswers(given);
 
-    if (isAnswer || isDraft) {
+    if (isChange) {
         QJsonObject own{{QStringLiteral("uid"), uid}, {QStringLiteral("name"), fieldOf(request, "name")}};
         for (int i = given.size() - 1; i >= 0; --i) {
             if (given.at(i)[QLatin1String("uid")].toString() == uid)
                 own = given.takeAt(i).toObject();
         }
-        const double time = fieldOf(request, "time").toDouble(); // ms since the epoch
-        const double known = own.value(QLatin1String("time")).toDouble();
-        const bool isDeleted
-            = known > 0 && !own.contains(QLatin1String("text")) && !own.contains(QLatin1String("draft"));
-        if (time > known || (time == known && !isDeleted)) {
-            const char *const kind = isAnswer ? "text" : "draft";
-            const QString text = fieldOf(request, kind).left(LongestAnswer);
-            own.remove(QStringLiteral("draft"));
-            if (own.value(QLatin1String("text")) != text) // else he is back at what he has handed in
-                own.insert(QLatin1String(kind), text);
-            own.insert(QStringLiteral("time"), time);
-        }
+        change(own, request);
         given.append(own);
     }
     const bool isOver = request.fields.contains(QStringLiteral("over")) && handInDrafts(given);
     all.insert(activity, given);
-    const bool isKept = !(isAnswer || isDraft || isClear || isOver) || CloudData::keep(Answers, all);
+    const bool isKept = !(isChange || isClear || isOver) || CloudData::keep(Answers, all);
     if (!isKept && !isOver) // who looks at them asks again, and sees them meanwhile
         return CloudAnswer::notKept();
     return CloudAnswer::success(answersFor(uid, given));

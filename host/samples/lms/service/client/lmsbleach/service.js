@@ -30,7 +30,7 @@ const PatienceMs = 10000; // a line that breaks silently never answers
 
 // Undefined: the service refuses. It may be away for a moment, then it is asked again.
 async function askService(what, fields) {
-  const body = Object.entries({course: page.courseId, ...fields})
+  const body = Object.entries({course: page.courseId, ...fields}).filter(([, value]) => value !== undefined)
     .map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&');
   for (;;) {
     const waiting = new AbortController();

@@ -3,8 +3,7 @@
 
 const Overview = 0, Answering = 1, Testing = 2, Ended = 3, Explaining = 4, Reviewing = 5;
 const ExamType = 3, AnswerSheet = 7;
-const DraftMs = 500;
-const NotTaken = 'Not handed in yet.';
+const DraftMs = 1000;
 const activities = [
   {id: '1', type: 1, title: 'Angles', kind: 'Exercise', status: Answering,
     question: 'Two angles of a triangle measure 50° and 60°. How large is the third one, and why?'},
@@ -26,32 +25,20 @@ const make = (tag, text, press) => {
 const leads = [3, 4].includes(page.role); // a teacher or an assistant
 let now = {}; // the activity's status
 let persons = []; // others who may explain, beside those who have answered
-let answers = [];
+let answers = []; // of all
 let asking = 0; // questions for them that are under way
-
-// The student's own answer
-let answering = ''; // the activity that it belongs to
-let kept = {}; // as the service has it
-let written = 0; // when the student wrote what stands there, perhaps on another computer
-let wanted = 0; // what "written" was when the student handed it in
-let seen; // what "written" was when this page came into sight, until the service has told what it has
-let drafting = 0; // counts the changes since: only the last one is sent
-let isSending = false;
+const answerTo = {}; // the student's own ones, by activity
+let mine; // the one to what shows
 
 // --- The class
 
 const mayAnswer = (status) => [Answering, Testing].includes(status);
 const seesAll = () => leads || now.status === Explaining;
 
-// Time is up: what stands there is the answer, but replaces none that the student has handed in.
-const isAnswer = () => kept.text === undefined || written === wanted;
-
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
-  const isOver = !mayAnswer(status) || String(activityId) !== now.activityId; // this page may have been without a line meanwhile
-  if (mayAnswer(now.status) && isOver && isAnswer() && at('answer').value !== (kept.text || ''))
-    handIn();
   now = {activityId: String(activityId), activityType, status, passThrough};
+  mine?.update(); // this page may have been without a line, and another activity shows
   draw();
 }
 
@@ -87,122 +74,84 @@ window.kvoClientAPI = {
   },
 };
 
-// --- The service
+// --- The student's answer
 
-const nameOfUnsent = (activity) => `answer ${page.courseId} ${activity}`;
-
-// What the service hasn't taken stays on this computer. It keeps what the student has written later on another one.
-async function send(kind) {
-  const activity = answering;
-  if (seen !== undefined && !await refreshOwn()) // it would replace what was written on another computer
-    return false;
-  if (activity !== answering)
-    return false;
-  const text = at('answer').value;
-  const counts = mayAnswer(now.status) || isAnswer();
-  const given = await askService('answers',
-    {activity, uid: page.uid, name: page.name, time: written, [counts ? kind : 'draft']: text});
-  if (!given?.length)
-    return false;
-  const name = nameOfUnsent(activity);
-  if (lmsWidget.unsent(name).text === text) // else the student has gone on writing
-    lmsWidget.keepUnsent(name, {});
-  if (activity === answering)
-    hear(given[0]);
-  return true;
-}
-
-async function handIn() {
-  ++drafting; // a draft that comes later would pass for a newer one
-  const activity = answering;
-  const before = written;
-  if (mayAnswer(now.status) || !at('state').textContent.startsWith(NotTaken))
-    at('state').textContent = 'Handing in …';
-  if (await send('text') || activity !== answering)
-    return;
-  keepDraft();
-  if (written === before) // else the student has gone on writing
-    at('state').textContent = `${NotTaken} ${mayAnswer(now.status) ? 'Please try again.' : 'Trying again …'}`;
-}
-
-// The clock of the student's other computer may be ahead: what is written here comes after what was read from there.
-function noteWriting() {
-  written = Math.max(Date.now(), written + 1, (kept.time || 0) + 1);
-}
-
-function keepHere() {
-  lmsWidget.keepUnsent(nameOfUnsent(answering), {text: at('answer').value, time: written});
-  keepDraft();
-}
-
-// For when the program ends.
-async function keepDraft() {
-  const draft = ++drafting;
-  await untilNextTry(DraftMs);
-  if (draft !== drafting)
-    return;
-  const text = at('answer').value;
-  if (!mayAnswer(now.status) && isAnswer()) { // time was up, and the service away
-    if (text !== (kept.text || ''))
-      handIn();
-  } else if (isSending) { // a slow service gets one after the other
-    keepDraft();
-  } else if (seen === undefined && text === (kept.draft ?? kept.text ?? '')) {
-    lmsWidget.keepUnsent(nameOfUnsent(answering), {});
-  } else {
-    isSending = true;
-    const activity = answering;
-    const isKept = await send('draft');
-    isSending = false;
-    if (!isKept && activity === answering)
-      keepDraft();
+// To one activity: "text" is what was handed in, "draft" what was written since, "time" when. All counts at once, and is
+// sent until the service has it, whatever shows by then.
+class Answer {
+  constructor(activity) {
+    this.activity = activity;
+    this.name = `answer ${page.courseId} ${activity}`;
+    this.own = {time: 0, ...lmsWidget.unsent(this.name)}; // an earlier page may have left some
+    this.kept = {...this.own}; // what the service has, as far as this page knows: "own" goes on from it
+    this.sync();
   }
-}
 
-// The student's answer as the service has it: it may have come from another computer.
-function hear(own) {
-  const before = seen;
-  seen = undefined;
-  if (!own || own.time < kept.time) // an answer that comes late
-    return;
-  kept = own;
-  const text = own.draft ?? own.text ?? '';
-  const mine = at('answer').value;
-  if (before < written && before < own.time) { // written here before the other text was seen
-    if (!mine.includes(text))
-      at('answer').value = `${text}\n${mine}`;
-    noteWriting();
-    keepHere();
-  } else if (!written || own.time > written || (own.time === written && mine !== text)) { // the last: it was deleted
-    written = own.time || 0;
-    at('answer').value = text;
-    at('state').textContent = '';
-    lmsWidget.keepUnsent(nameOfUnsent(answering), {});
+  write(changes) {
+    // The clock of the student's other computer may be ahead.
+    this.own = {...this.own, ...changes, time: Math.max(Date.now(), this.own.time + 1, this.kept.time + 1)};
+    lmsWidget.keepUnsent(this.name, this.own);
+    this.sync();
+    this.update();
   }
-  if (own.draft === undefined && at('answer').value === own.text)
-    at('state').textContent = 'Handed in';
-  else if (own.draft !== undefined && !mayAnswer(now.status)) { // time was up meanwhile
-    if (isAnswer())
-      handIn();
-    else if (own.time === written) // else the last words are still on their way
-      showAnswer();
+
+  // A slow service gets one after the other.
+  async sync() {
+    if (this.isAsking)
+      return;
+    this.isAsking = true;
+    for (;;) {
+      const sent = this.own;
+      const news = sent === this.kept ? {} : {...sent, name: page.name, seen: this.kept.time};
+      const given = await askService('answers', {...news, activity: this.activity, uid: page.uid});
+      this.isRefused = !given;
+      if (given)
+        this.hear(given[0] || {time: 0}, sent);
+      this.update();
+      if (this.own === this.kept)
+        break;
+      await untilNextTry(DraftMs);
+    }
+    this.isAsking = false;
   }
-}
 
-function showAnswer() {
-  at('answer').value = kept.text;
-  at('state').textContent = kept.draft ? `Handed in. What you wrote later is below it: “${kept.draft}”` : 'Handed in';
-}
+  // The service takes only what goes on from what it has. Else the student has written on another computer meanwhile.
+  hear(theirs, sent) {
+    const isNews = theirs.time !== sent.time && theirs.time > this.kept.time;
+    const hasWritten = this.own.time > this.kept.time;
+    const isLeft = document.hidden && theirs.time > this.own.time; // the student has gone on in another page
+    this.kept = theirs;
+    if (isNews && hasWritten && !isLeft) {
+      const [other, text] = [theirs, this.own].map(({text, draft}) => draft ?? text ?? '');
+      const both = text.includes(other) ? text : [other, text].filter(Boolean).join('\n');
+      this.write(this.own.draft === undefined ? {text: both} : {text: theirs.text, draft: both});
+    } else if (theirs.time >= this.own.time) {
+      this.own = theirs;
+      if (lmsWidget.unsent(this.name).time <= theirs.time) // else another page has gone on
+        lmsWidget.keepUnsent(this.name, {});
+    }
+  }
 
-async function refreshOwn() {
-  const activity = answering;
-  const given = await askService('answers', {activity, uid: page.uid});
-  if (!given || activity !== answering)
-    return false;
-  if (!seesAll())
-    answers = given;
-  hear(given[0]);
-  return true;
+  // After each change of the answer or of the activity.
+  update() {
+    const isOver = !mayAnswer(now.status) || now.activityId !== this.activity;
+    if (isOver && this.own.text === undefined && this.own.draft !== undefined) {
+      this.own = {...this.own, text: this.own.draft, draft: undefined}; // it counts, but replaces none that was handed in
+      this.sync();
+    }
+    if (this === mine)
+      this.show(isOver);
+  }
+
+  show(isOver) {
+    const {text, draft} = this.own;
+    const isSent = this.own === this.kept;
+    at('answer').value = (isOver && isSent ? text : draft ?? text) ?? '';
+    const later = isOver && draft ? `. What you wrote later is below it: “${draft}”` : '';
+    const isHandedIn = text !== undefined && (isOver || draft === undefined);
+    at('state').textContent = !isHandedIn ? '' : isSent ? `Handed in${later}`
+      : this.isRefused ? 'Not handed in yet. Trying again …' : 'Handing in …';
+  }
 }
 
 async function refreshAll() {
@@ -216,11 +165,12 @@ async function refreshAll() {
 
 // A student gets only his own answer. While a student explains, all see the answers of all.
 async function refresh() {
+  if (mayAnswer(now.status))
+    mine?.sync();
+  if (!seesAll() || now.activityId === '0' || document.hidden)
+    return;
   ++asking;
-  if (seen !== undefined || (!seesAll() && answering))
-    await refreshOwn();
-  if (seesAll() && now.activityId !== '0' && !document.hidden)
-    await refreshAll();
+  await refreshAll();
   --asking;
 }
 
@@ -228,7 +178,7 @@ async function refresh() {
 function follow() {
   if (now.status === Explaining && mayReport() !== hadTools)
     draw();
-  if (!asking && !document.hidden && (seen !== undefined || seesAll() || mayAnswer(now.status)))
+  if (!asking && !document.hidden)
     refresh();
 }
 
@@ -348,18 +298,12 @@ function drawTools() {
 }
 
 function open(activity) {
-  const {text = '', time = 0} = lmsWidget.unsent(nameOfUnsent(activity.id));
   answers = [];
   at('marked').textContent = '';
   if (leads)
     return;
-  answering = activity.id;
-  kept = {};
-  written = seen = time;
-  at('answer').value = text;
-  at('state').textContent = '';
-  if (time)
-    keepDraft();
+  mine = answerTo[activity.id] ??= new Answer(activity.id);
+  mine.update();
 }
 
 function draw() {
@@ -395,22 +339,8 @@ window.addEventListener('message', ({data: message}) => {
     at('welcome').textContent = `On the map: ${message.data.text}`;
 });
 
-at('handIn').onclick = async () => {
-  const activity = answering;
-  wanted = written; // time may be up before the service answers: then take() hands it in
-  at('state').textContent = 'Handing in …';
-  await refreshOwn(); // the student may have gone on writing on another computer just now
-  if (activity !== answering || !mayAnswer(now.status))
-    return;
-  noteWriting();
-  wanted = written;
-  handIn();
-};
-at('answer').oninput = () => {
-  noteWriting();
-  at('state').textContent = '';
-  keepHere();
-};
+at('handIn').onclick = () => mine.write({text: at('answer').value, draft: undefined});
+at('answer').oninput = () => mine.write({draft: at('answer').value});
 at('answer').onkeydown = (event) => {
   if (event.key !== 'Tab' || event.shiftKey)
     return;
@@ -426,10 +356,4 @@ at('welcome').textContent = leads ? 'Start one of the activities.' : `Hello ${pa
 take(lmsWidget.getActivitiesStatus());
 showPersons(lmsWidget.getOnlineTeacherLikePerson());
 setInterval(follow, 2000);
-document.addEventListener('visibilitychange', () => {
-  if (document.hidden)
-    return;
-  if (answering && mayAnswer(now.status))
-    seen = seen ?? written;
-  refresh();
-});
+document.addEventListener('visibilitychange', () => document.hidden || refresh());
