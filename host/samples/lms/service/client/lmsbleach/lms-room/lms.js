@@ -217,15 +217,14 @@ function showPersons(text) {
   drawAnswers();
 }
 
-const begin = (activity, status) => report({activityId: activity.id, activityType: activity.type, status,
-  passThrough: '', selectedExplainerId: '0'});
+// Another teacher may have started one while the service was asked.
+const begin = (activity, status) => now.status === Overview && report({activityId: activity.id,
+  activityType: activity.type, status, passThrough: '', selectedExplainerId: '0'});
 
 // What was handed in before stays, unless the teacher says otherwise.
 async function start(activity, button, before) {
   button.disabled = true;
   const given = await askService('answers', {activity: activity.id});
-  if (now.status !== Overview)
-    return; // another teacher has started one
   if (!given?.length) {
     begin(activity, activity.status);
     return;
