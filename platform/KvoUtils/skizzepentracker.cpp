@@ -1,6 +1,5 @@
 #include "skizzepentracker.h"
 
-#include <KvoPainter/boardtools.h>
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QAbstractItemView>
@@ -180,13 +179,15 @@ QWidget *SkizzePenTracker::turnedFrom(const QWindow *window) const
 bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
 {
     const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
-    if (!courseware || isBusy || !turnsPages(event->key()))
+    if (!courseware || isBusy || isForFocusWidget(courseware))
         return false;
-    if (isForFocusWidget(courseware))
+    if (!turnsPages(event->key())) {
+        if (!event->text().isEmpty() && event->text().at(0).isPrint())
+            m_typing.onLetterInVain();
         return false;
-    if (event->key() == Qt::Key_Space && m_typing.isAmongMissed(*event)) {
-        if (BoardTools::instance()->toolOn(courseware).mode == Board::Text)
-            emit waitsForPress(courseware);
+    }
+    if (event->key() == Qt::Key_Space && m_typing.typesInVain()) {
+        emit waitsForTool(courseware);
         return false;
     }
 

@@ -49,6 +49,7 @@ signals:
     void coursewareWatchedKeyReleased(QWidget *window, QKeyEvent *event);
     void videowidgetKeyPressed(QKeyEvent *event);
     void waitsForPress(QWidget *window); // somebody types there who was writing elsewhere
+    void waitsForTool(QWidget *window); // somebody types there, and no text takes it
 
     void coursewarePageUpClicked(QWidget *window);
     void coursewarePageUpDblClicked(QWidget *window);

@@ -4,7 +4,6 @@
 
 #include <LinkEngine/model.h>
 
-#include <QAbstractItemView>
 #include <QApplication>
 #include <QGraphicsView>
 #include <QKeyEvent>
@@ -13,8 +12,6 @@
 
 #include <utility>
 
-static constexpr ulong PauseMs = 1000;
-
 // To the next window, as the user wants. Web pages pass these keys on only later.
 static bool leavesWindow(const QKeyEvent &event)
 {
@@ -22,16 +19,11 @@ static bool leavesWindow(const QKeyEvent &event)
     return isTab && event.modifiers() & Qt::ControlModifier;
 }
 
-// Or changes a text in another way. Who teaches also leads the class by Space, Return and Escape.
-static bool isLetter(const QKeyEvent &event)
-{
-    return !event.text().trimmed().isEmpty() && event.key() != Qt::Key_Escape;
-}
-
-static bool teaches()
+// Who teaches does so by Space, Return and Escape, too.
+static bool leadsClass(const QKeyEvent &event)
 {
     const QPointer<Model> model = Model::getInstance();
-    return model && model->teaches();
+    return model && model->teaches() && (event.text().trimmed().isEmpty() || event.key() == Qt::Key_Escape);
 }
 
 TypingGuard::TypingGuard(CoursewareAround coursewareAround)
@@ -40,6 +32,7 @@ TypingGuard::TypingGuard(CoursewareAround coursewareAround)
 
 bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
+    constexpr ulong PauseMs = 1000;
     if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
         return false;
     if (leavesWindow(event)) {
@@ -54,22 +47,18 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     const bool isElsewhere = text ? courseware && courseware != m_courseware : isTakenAway();
     const bool hasLeft = m_window != window && !isTakenAway(); // by a key of the desktop
     const bool isHeldBack = m_isWriting && isElsewhere && !hasLeft;
-    const bool isWritten = text || !teaches() ? !event.text().isEmpty() : isLetter(event);
-    if (isHeldBack && !isWritten && event.timestamp() > m_lastKey + PauseMs)
+    // Or changes a text in another way.
+    const bool isLetter = !event.text().isEmpty() && (text || !leadsClass(event));
+    if (isHeldBack && !isLetter && event.timestamp() > m_lastKey + PauseMs)
         return false; // he has seen what is in front
 
     m_lastKey = event.timestamp();
     if (isHeldBack) {
         if (event.key() == Qt::Key_Escape) // for users without a mouse
             end();
-        else if (text && isWritten)
+        else if (text && isLetter)
             emit waitsForPress(courseware);
     } else if (event.type() == QEvent::KeyPress) {
-        const bool choosesInList = qobject_cast<const QAbstractItemView *>(QApplication::focusWidget());
-        if (isLetter(event) && !text && !choosesInList) {
-            m_lastMissed = event.timestamp();
-            m_sinceMissed.start();
-        }
         m_window = window;
         follow(QApplication::focusWidget());
         // Once more when the key has done its work: it may have ended the text.
@@ -82,15 +71,16 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
     return isHeldBack;
 }
 
-bool TypingGuard::isAmongMissed(const QKeyEvent &blank) const
-{
-    return m_lastMissed > 0 && blank.timestamp() <= m_lastMissed + PauseMs;
-}
-
 void TypingGuard::end()
 {
     m_isWriting = false;
-    m_lastMissed = 0;
+    m_inVain.invalidate();
+}
+
+bool TypingGuard::typesInVain() const
+{
+    constexpr int StoppedAfter = 2000; // ms
+    return m_inVain.isValid() && !m_inVain.hasExpired(StoppedAfter);
 }
 
 void TypingGuard::onPressed(const QWidget *widget)
@@ -107,12 +97,6 @@ void TypingGuard::onKeysTaken(QWidget *focused)
         return;
     m_window = focused->window()->windowHandle();
     follow(focused);
-}
-
-void TypingGuard::onCovered()
-{
-    constexpr int StoppedAfter = 3000; // ms
-    m_isWriting |= m_lastMissed > 0 && !m_sinceMissed.hasExpired(StoppedAfter);
 }
 
 void TypingGuard::follow(QWidget *focused)

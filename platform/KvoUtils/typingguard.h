@@ -30,9 +30,10 @@ public:
     bool holdsBack(const QKeyEvent &event, const QObject *window);
     void onPressed(const QWidget *widget);
     void onKeysTaken(QWidget *focused); // by others: who has pressed there was about to write
-    void onCovered(); // others have brought another courseware to the front
+    void onLetterInVain() { m_inVain.start(); }
+    bool typesInVain() const; // and hasn't stopped yet
+    void onCovered() { m_isWriting |= typesInVain(); } // others have brought another courseware to the front
     void end();
-    bool isAmongMissed(const QKeyEvent &blank) const; // letters that no text takes
     bool isWritingIn(const QWidget *text) const { return text && m_isWriting && m_text == text; }
 
 signals:
@@ -52,8 +53,7 @@ private:
     QPointer<QWidget> m_text;
     QPointer<const QObject> m_window;
     ulong m_lastKey = 0; // for his text. Its time as events have it: the program may have been busy
-    ulong m_lastMissed = 0; // letter that no text has taken
-    QElapsedTimer m_sinceMissed;
+    QElapsedTimer m_inVain; // since the last letter that no text has taken
     bool m_isWriting = false;
     bool m_hasLostKeys = false; // the text, since its last one: it was hidden or switched off
 };

@@ -152,6 +152,7 @@ private slots:
     void onePressClosesTheWindowBehind();
     void keysTurnWhatOneLooksAt_data();
     void keysTurnWhatOneLooksAt();
+    void lettersInVainTurnNothing();
     void brokenLineLeavesTheKeyboardElsewhere();
     void assistantDoesWhatTheButtonsAllow();
     void takesTurnsWithThePen();
@@ -1043,7 +1044,6 @@ void SharingWidgetMgrTest::keysTurnWhatOneLooksAt_data()
 void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
 {
     QFETCH(int, key);
-    SkizzePenTracker::instance()->endWriting(); // of the row before
     Classroom classroom;
     Window *deck = Window::open(classroom.manager, "deck", "a.pptx");
     QLineEdit text(&classroom.area);
@@ -1070,13 +1070,6 @@ void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
     QTest::mouseClick(board->viewport(), Qt::LeftButton, {}, {50, 50});
     QVERIFY(!turnsDeck(board));
     QCOMPARE(board->needsScrollNotice(), key != Qt::Key_PageUp && key != Qt::Key_PageDown);
-    QTest::keyClick(classroom.area.windowHandle(), Qt::Key_Escape);
-    QTest::qWait(1);
-
-    // Somebody has forgotten to press before he types.
-    deck->setFocus();
-    QTest::keyClick(classroom.area.windowHandle(), 'a');
-    QCOMPARE(turnsDeck(deck), key != Qt::Key_Space);
 
     const QString film = "ppt_video_id1";
     Window::open(classroom.manager, film, "film.mp4")->setFocus();
@@ -1084,6 +1077,24 @@ void SharingWidgetMgrTest::keysTurnWhatOneLooksAt()
     QTest::keyClick(classroom.area.windowHandle(), Qt::Key(key));
     QCOMPARE(deck->requests, QStringList());
     QTEST(!classroom.manager->getSharingWidget(film), "closesFilm");
+}
+
+// Somebody has forgotten to press before he types.
+void SharingWidgetMgrTest::lettersInVainTurnNothing()
+{
+    Classroom classroom;
+    Window *deck = Window::open(classroom.manager, "deck", "a.pptx");
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    deck->setFocus();
+    const QSignalSpy hints(SkizzePenTracker::instance(), &SkizzePenTracker::waitsForTool);
+    for (const Qt::Key key : {Qt::Key_I, Qt::Key_Space, Qt::Key_A, Qt::Key_M, Qt::Key_Space})
+        QTest::keyClick(classroom.area.windowHandle(), key);
+    QCOMPARE(deck->requests, QStringList());
+    QVERIFY(!hints.isEmpty());
+    QTest::qWait(2100); // he has stopped
+    QTest::keyClick(classroom.area.windowHandle(), Qt::Key_Space);
+    QCOMPARE(deck->requests, QStringList({"Space"}));
 }
 
 // He may tell the others that he is gone.

@@ -78,6 +78,11 @@ void Pen::initSkizzePen()
     forward(&Tracker::coursewarePressed, [](SharingWidget *window) { window->onActivateWidget(); });
     forward(&Tracker::waitsForPress,
         [](SharingWidget *window) { window->showTip(trId("ID_SharingWidget_PressToType")); });
+    forward(&Tracker::waitsForTool, [](SharingWidget *window) {
+        int pages = 0;
+        if (window->isSupportPageOperation(pages) && BoardTools::instance()->isUsable())
+            window->showTip(trId("ID_SharingWidget_TakeTextTool"));
+    });
     forward(&Tracker::penActivedOn, [](SharingWidget *window) { window->setAsActiveWidget(true); });
     forward(&Tracker::penDeactivedOn, [](SharingWidget *window) { window->setAsActiveWidget(false); });
     BoardTools *tools = BoardTools::instance();
