@@ -22,7 +22,6 @@
 #include <LinkEngine/classnotices.h>
 #include <LinkEngine/model.h>
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QTimer>
@@ -281,23 +280,18 @@ void ClassroomWindow::keyPressEvent(QKeyEvent *event)
         QWidget::keyPressEvent(event);
 }
 
-// His Escape is meant for his text, not for all that the class sees.
-static bool isStudentWriting()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model && !model->isTeacherLike(0) && textWithKeys(QApplication::focusWidget());
-}
-
 // What lies over the courseware, then the full screen. False: there is neither.
 bool ClassroomWindow::putAway()
 {
+    // His Escape is meant for his text, not for all that the class sees.
+    const bool isStudentWriting = m_session.role == ClassroomSession::Student && textWithKeys(focusWidget());
     if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
     } else if (canFoldPalette() || (m_palette->isFolded() && m_palette->isDrawing())) {
         if (m_palette->isDrawing()) // else the chosen tool is for other windows than the one in front
             m_palette->putDown();
         foldIdlePalette();
-    } else if (isFilled() && !isStudentWriting()) {
+    } else if (isFilled() && !isStudentWriting) {
         manager()->setAllFullScreen(false);
     } else {
         return false;
