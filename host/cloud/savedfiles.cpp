@@ -50,13 +50,9 @@ quint64 userOf(const CloudRequest &request)
     return request.fields.value(QStringLiteral("UID")).toULongLong();
 }
 
-// Not all requests tell. Outside a class there is only an editor for boards, which also makes pictures and
-// documents of them.
-bool isMadeInClass(const QJsonObject &record)
+bool isSavedInClass(const CloudRequest &request)
 {
-    static const QStringList ofBoards{
-        QStringLiteral("kvo-edb"), QStringLiteral("kvo-image"), QStringLiteral("kvo-pdf")};
-    return !ofBoards.contains(record.value(QStringLiteral("kvoFileType")).toString());
+    return request.fields.contains(QStringLiteral("savedInClass"));
 }
 
 // Who goes on with a class saves the same board again. What others have saved of it stays: somebody may have
@@ -236,20 +232,20 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
         && former->record.value(SavedVersion)
             == QString::fromLatin1(
                 contentVersion(WholeFile::read(former->path))); // else somebody goes on in it
+    const auto source = std::find_if(
+        known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
+    const quint64 user = userOf(request);
+    const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
     const QString wanted = QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName();
     const QString name = isSame ? QFileInfo(former->path).fileName() : freeName(storedName(wanted));
     QJsonObject record = FileRecord::ofName(name);
     const bool isAmongItsFiles = request.fields.value(QStringLiteral("courseId")).toULongLong() != 0;
-    record.insert(IsOfClass, isAmongItsFiles || isMadeInClass(record));
+    record.insert(IsOfClass, isAmongItsFiles || isSavedInClass(request));
     if (classBoard.size() > 1) {
         record.insert(ClassBoard, classBoard.first());
         record.insert(SavedAt, savedAt);
         record.insert(SavedVersion, QString::fromLatin1(contentVersion(request.body)));
     }
-    const auto source = std::find_if(
-        known.begin(), known.end(), [sourceId](const File &file) { return file.id == sourceId; });
-    const quint64 user = userOf(request);
-    const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
     // What lies in the class's folder is for the class, also when the records have gone.
     const bool isTeachersAlone = m_isUsersOwn && user == m_teacher && owner == user
         && !record.value(IsOfClass).toBool() && chosenFolder(request).name.isEmpty();
@@ -366,11 +362,13 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
         return CloudAnswer::failure(Outdated);
     const QString name = QFileInfo(file.path).fileName();
     // A class goes on in a file of its own. What a user changes at home is the file itself.
-    const bool isOfClass = isMadeInClass(file.fullRecord());
-    const QString path = m_isUsersOwn && !isOfClass ? file.path : savedPath(name);
+    const bool isInClass = isSavedInClass(request);
+    const QString path = m_isUsersOwn && !isInClass ? file.path : savedPath(name);
     QJsonObject record = file.record;
-    if (isOfClass && !record.isEmpty())
+    if (isInClass) {
+        record = file.fullRecord();
         record.insert(IsOfClass, true);
+    }
     const bool isRecordKept
         = record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
     if (!isRecordKept || !WholeFile::write(path, request.body))

@@ -3,7 +3,6 @@
 #include "plaincaption.h"
 
 #include <KvoBase/diskthread.h>
-#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <async/qtfuture.h>
 #include <QFileInfo>
@@ -65,14 +64,14 @@ void SaveToCloudDiskWidget::addUploadItem(const QString &path, quint64 folderId,
             panel->m_progress->setValue(int(sent * 100 / total));
     };
     upload(
-        fileName, [=, schoolId = m_schoolId, courseId = m_courseId, madeOf = m_madeOf](const Ended &ended) {
+        fileName, [=, schoolId = m_schoolId, courseId = m_courseId, origin = m_origin](const Ended &ended) {
             QString taskId;
-            FileUploadManager::instance()->requestUploadFile(taskId, path, fileName, folderId, schoolId,
-                prefix,
+            FileUploadManager::instance()->requestUploadFile(
+                taskId, path, fileName, folderId, schoolId, prefix,
                 [ended](const QString &, int networkError, int errorNo, quint64 fileId,
                     const QString &savedName,
                     const QString &) { ended(networkError, errorNo, fileId, savedName); },
-                onProgress, courseId, {}, {madeOf});
+                onProgress, courseId, {}, origin);
             return taskId;
         });
 }

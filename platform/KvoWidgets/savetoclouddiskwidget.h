@@ -1,8 +1,7 @@
 #pragma once
 
-#include <WebRelayEngine/clouduploadpathprefixpod.h>
+#include <WebRelayEngine/fileuploadmanager.h>
 
-#include <QSharedPointer>
 #include <QWidget>
 
 #include <functional>
@@ -25,7 +24,7 @@ public:
     // … or to the disk of a school.
     void setFromData(int sourceKind, quint64, quint64, bool toOrganisation, quint64 schoolId);
 
-    void setMadeOf(quint64 fileId) { m_madeOf = fileId; } // see FileOrigin
+    void setOrigin(const FileOrigin &origin) { m_origin = origin; }
 
     // name: in the cloud; empty: that of the file.
     void addUploadItem(const QString &path, quint64 folderId,
@@ -49,6 +48,6 @@ private:
     QString m_taskId;
     int m_sourceKind = 0;
     quint64 m_courseId = 0;
-    quint64 m_madeOf = 0;
+    FileOrigin m_origin;
     quint64 m_schoolId = 0;
 };

@@ -19,6 +19,8 @@ namespace {
 
 using Fields = QMap<QString, QVariant>;
 
+const QString SavedInClass = QStringLiteral("savedInClass");
+
 // Returns whether it is on its way, which it always is: a failure is answered.
 bool upload(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
     const FileUploadManager::ExamAnswer &answer, const FileUploadManager::Progress &progress = nullptr,
@@ -83,6 +85,8 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
         fields.insert(QStringLiteral("madeOf"), origin.madeOf);
     if (!origin.classBoard.isEmpty())
         fields.insert(QStringLiteral("classBoard"), origin.classBoard);
+    if (origin.isInClass)
+        fields.insert(SavedInClass, 1);
     return upload(taskId, CloudApi::UploadFile, fields, localPath, onAnswer, progress, {}, requestId);
 }
 
@@ -109,14 +113,16 @@ bool FileUploadManager::requestOrgEditFileOnline(QString &taskId, quint64 userFi
 
 bool FileUploadManager::requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
     const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer,
-    const BaseVersions &base)
+    const BaseVersions &base, bool isInClass)
 {
-    return requestEditFileOnline(
-        taskId, userFileId, courseId, localPath, sourceKind, folderId, sid,
-        [userFileId, answer](const QString &, int networkError, int errorNo, const QString &errorString) {
-            answer(networkError, errorNo, userFileId, errorString);
-        },
-        base);
+    Fields fields = editFields(userFileId, courseId, sourceKind, folderId, sid);
+    if (isInClass)
+        fields.insert(SavedInClass, 1);
+    const auto onAnswer
+        = [userFileId, answer](const QString &, int networkError, int errorNo, const QString &errorString) {
+              answer(networkError, errorNo, userFileId, errorString);
+          };
+    return edit(taskId, CloudApi::EditFile, fields, localPath, onAnswer, base);
 }
 
 bool FileUploadManager::requestUploadExamFile(

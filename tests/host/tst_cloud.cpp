@@ -201,7 +201,7 @@ void TestCloudProgram::keepsWhatItIsGiven()
         startProgram();
     }
     const QString before = m_address;
-    const Fields user{Teacher};
+    const Fields user{Teacher, {"savedInClass", "1"}};
     const auto with = [&user](const Fields &more) { return user + more; };
 
     ask(CloudApi::UploadFile, with({{"fileName", "Größe #1.txt"}}), "saved");
@@ -491,7 +491,7 @@ void TestCloudProgram::whoFindsANewFile_data()
     QTest::addColumn<QString>("savedBy");
     QTest::addColumn<Fields>("more");
     QTest::addColumn<QString>("finders");
-    const Fields none, classBoard{{"classBoard", "1a"}, {"courseId", "1"}}, school{{"folderId", "21"}},
+    const Fields none, classBoard{{"classBoard", "1a"}, {"savedInClass", "1"}}, school{{"folderId", "21"}},
         homework{{"folderId", "13"}};
     const QString all = "1000 1001 1002 1003", teachers = "1000 1003", mias = "1000 1001 1003",
                   noahs = "1000 1002 1003";
@@ -673,7 +673,7 @@ void TestCloudProgram::refusesWhatItCannotKeep()
 // Its name is so long that it is cut, here where a letter is.
 void TestCloudProgram::aNewFileTakesNoOthersPlace()
 {
-    const auto count = [this] { return ask("desktop/files", {{"UID", "7"}})["files"].toArray().size(); };
+    const auto count = [this] { return ask("desktop/files", {Teacher})["files"].toArray().size(); };
     const int before = count();
     const QString name = QString(59, 'a') + QString::fromUtf8("😀") + QString(200, 'b') + ".txt";
     for (const char *content : {"first", "second"})
@@ -1154,7 +1154,7 @@ void TestCloudProgram::eachClassHasItsOwnWork()
     QFETCH(bool, hasDisk);
     const QTemporaryDir disk;
     if (hasDisk) {
-        for (const char *name : {"Notes.txt", "Rain.edb"})
+        for (const char *name : {"Notes.txt", "Rain.edb", "Squares.egame"})
             QVERIFY(WholeFile::write(disk.filePath(name), "prepared"));
         m_disk = disk.path();
         startProgram();
@@ -1183,9 +1183,11 @@ void TestCloudProgram::eachClassHasItsOwnWork()
         QCOMPARE(filesOf(cloud, "1001"), prepared);
         QCOMPARE(cloud.contentOf("Notes.txt"), text);
         QCOMPARE(cloud.file("Notes.txt")["userFileId"], notes);
-        const Fields lesson{Teacher, {"userFileId", QString::number(qint64(notes.toDouble()))}};
+        const Fields lesson{
+            Teacher, {"userFileId", QString::number(qint64(notes.toDouble()))}, {"savedInClass", "1"}};
         cloud.ask(CloudApi::EditFile, lesson, name.toUtf8());
-        cloud.ask(CloudApi::UploadFile, {Teacher, {"fileName", "Words of " + name + ".txt"}}, "new");
+        cloud.ask(CloudApi::UploadFile,
+            {Teacher, {"fileName", "Words of " + name + ".txt"}, {"savedInClass", "1"}}, "new");
         cloud.ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia in " + name + ".txt"}}, "hers");
         cloud.handIn("1001", "Mia", cloud.file("Rain.edb"), task, "Mia in " + name.toUtf8());
         cloud.ask(CloudApi::OnlineDocCreate, {Teacher, {"docName", "Essay of " + name}});
@@ -1221,7 +1223,7 @@ void TestCloudProgram::eachClassHasItsOwnWork()
         QVERIFY(filesOf(*this, "1001").contains("Plan.edb") && !filesOf(other, "1001").contains("Plan.edb"));
         // What she makes or changes at home stays hers, or the class's.
         ask(CloudApi::UploadFile, {Teacher, {"fileName", "Solutions.edb"}}, "new");
-        for (const char *name : {"7a/Plan.edb", "Rain.edb", "Solutions.edb"}) {
+        for (const char *name : {"7a/Plan.edb", "Rain.edb", "Solutions.edb", "Squares.egame"}) {
             const QString listed = QFileInfo(name).fileName();
             const QString id = QString::number(qint64(file(listed)["userFileId"].toDouble()));
             ask(CloudApi::EditFile, {Teacher, {"userFileId", id}}, "changed");

@@ -184,7 +184,7 @@ void EdbEditorPreview::saveLocalBoardFile(int imageMode, const std::function<voi
 {
     ++m_saves; // also while the user is asked
     const QPointer<EdbEditorPreview> self(this);
-    const bool mayReplace = mayReplaceLocalFile(this, AskedFrom::Editor, m_localFilePath, m_localVersion);
+    const bool mayReplace = mayReplaceLocalFile(this, SavedFrom::Home, m_localFilePath, m_localVersion);
     if (self && mayReplace)
         saveBoardTo(m_localFilePath, imageMode, then);
     else if (self)

@@ -30,11 +30,12 @@ const QString NameKey = QStringLiteral("name");
 } // namespace
 
 SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key)
-    : GameSaver(window, button, key)
+    : GameSaver(window, button, key, SavedFrom::Class)
     , m_window(window)
     , m_userFileId(key.userFileId)
     , m_saveToCloudWidget(new SaveToCloudDiskWidget(window))
 {
+    m_saveToCloudWidget->setOrigin({0, {}, true});
     connect(
         m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
@@ -66,7 +67,7 @@ void SharedGameSaver::save()
     if (isSaving())
         return;
     if (m_userFileId != 0)
-        replaceFile(m_userFileId, m_window->filename());
+        upload(m_userFileId, m_window->filename());
     else
         saveNew();
 }

@@ -1,7 +1,6 @@
 #include "gamesaver.h"
 
 #include "gamefile.h"
-#include "replacedfile.h"
 #include "textid.h"
 #include "unsavedwork.h"
 
@@ -65,10 +64,11 @@ constexpr int KeepMs = 300; // some games move without end
 
 } // namespace
 
-GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key)
+GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key, SavedFrom from)
     : QObject(window)
     , m_window(window)
     , m_button(button)
+    , m_from(from)
     , m_file{key, {}, QString(), QUrl()}
 {
     updateButton();
@@ -191,7 +191,7 @@ void GameSaver::save()
     if (m_isSaving)
         m_savesAgain = true;
     else
-        replaceFile(m_file.key.userFileId, m_file.key.fileName);
+        upload(m_file.key.userFileId, m_file.key.fileName);
 }
 
 QByteArray GameSaver::beginSave(const QString &fileName)
@@ -223,7 +223,7 @@ void GameSaver::endSave(bool success, bool)
         emit saved(success);
 }
 
-void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
+void GameSaver::upload(quint64 userFileId, const QString &fileName)
 {
     const QByteArray game = beginSave(fileName);
     const auto folder = std::make_shared<QTemporaryDir>();
@@ -247,7 +247,7 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
     };
     FileKey key = m_file.key;
     key.userFileId = userFileId;
-    ::replaceFile(key, m_file.base, fileName, path, onAnswer);
+    replaceInCloud(key, m_file.base, fileName, path, onAnswer, m_from);
 }
 
 // --- Hint

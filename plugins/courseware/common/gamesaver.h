@@ -1,8 +1,7 @@
 #pragma once
 
 #include "filekey.h"
-
-#include <KvoBase/contentversion.h>
+#include "replacedfile.h"
 
 #include <QObject>
 #include <QPointer>
@@ -24,7 +23,8 @@ class GameSaver : public QObject
     Q_OBJECT
 
 public:
-    GameSaver(QWidget *window, QPushButton *button, const FileKey &key); // the button lies in the window
+    // The button lies in the window.
+    GameSaver(QWidget *window, QPushButton *button, const FileKey &key, SavedFrom from = SavedFrom::Home);
     ~GameSaver() override;
 
     void setImage(const QString &address) { m_file.image = address; }
@@ -53,7 +53,7 @@ protected:
 
     QByteArray beginSave(const QString &fileName); // gives the new content of the file
     virtual void endSave(bool success, bool isRefused = false); // refused: by the cloud, for good
-    void replaceFile(quint64 userFileId, const QString &fileName);
+    void upload(quint64 userFileId, const QString &fileName);
 
     bool isSaving() const { return m_isSaving; }
     virtual void setUserFileId(quint64 id) { m_file.key.userFileId = id; }
@@ -67,6 +67,7 @@ private:
 
     QWidget *const m_window;
     QPushButton *const m_button;
+    const SavedFrom m_from;
     struct // as the game was saved last, or opened
     {
         FileKey key;

@@ -40,7 +40,7 @@ QFuture<BaseVersions> baseOfFile(const QString &path)
 
 // To the folder that the file was opened from, where that is the user's own.
 FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
-    const QString &fileName, const QString &path, const SavedFileAnswer &answer)
+    const QString &fileName, const QString &path, const SavedFileAnswer &answer, SavedFrom from)
 {
     const bool isOwn = key.sourceKind == FileKey::OwnDisk && key.previewParams;
     const quint64 folderId = isOwn ? key.previewParams->folderId : 0;
@@ -61,7 +61,7 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
         QString taskId;
         FileUploadManager::instance()->requestUploadFile(taskId, path, wantedName, folderId, 0,
             QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), onNewFile, nullptr,
-            courseId, {}, {key.userFileId});
+            courseId, {}, {key.userFileId, {}, from == SavedFrom::Class});
     };
     const QString ownName = nameOfOwnVersion(fileName, KvoEngine::CoreEngine::instance()->nickname());
     return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
@@ -76,14 +76,14 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
     };
 }
 
-void replaceFile(const FileKey &key, const BaseVersions &base, const QString &fileName, const QString &path,
-    const SavedFileAnswer &answer)
+void replaceInCloud(const FileKey &key, const BaseVersions &base, const QString &fileName,
+    const QString &path, const SavedFileAnswer &answer, SavedFrom from)
 {
     const auto &params = key.previewParams;
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, key.userFileId, 0, path, key.sourceKind,
         params ? params->folderId : 0, params ? quint64(params->sid) : 0,
-        orAsNewFile(key, base, fileName, path, answer), base);
+        orAsNewFile(key, base, fileName, path, answer, from), base, from == SavedFrom::Class);
 }
 
 QString localVersion(const QString &path)
@@ -94,12 +94,12 @@ QString localVersion(const QString &path)
         : QString();
 }
 
-bool mayReplaceLocalFile(QWidget *window, AskedFrom from, const QString &path, const QString &version)
+bool mayReplaceLocalFile(QWidget *window, SavedFrom from, const QString &path, const QString &version)
 {
     const QString now = localVersion(path);
     if (now.isEmpty() || now == version)
         return true;
-    const auto ask = from == AskedFrom::Class ? ThemeMessageBox<0>::question : ThemeMessageBox<1>::question;
+    const auto ask = from == SavedFrom::Class ? ThemeMessageBox<0>::question : ThemeMessageBox<1>::question;
     return ask(window, KvoUtils::getMessageBoxTitle(QMessageBox::Question),
                trId("ID_ReplaceChangedFile").arg(QFileInfo(path).fileName()),
                QMessageBox::Yes | QMessageBox::No, QMessageBox::No)

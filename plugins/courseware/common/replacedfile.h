@@ -7,6 +7,8 @@
 class QWidget;
 struct FileKey;
 
+enum class SavedFrom { Class, Home };
+
 // A file may be deleted in the cloud, or saved by others, while somebody changes it here; or it is another
 // user's. What he saves then becomes a new one beside it, and he reads so.
 //
@@ -15,11 +17,12 @@ struct FileKey;
 using SavedFileAnswer = std::function<void(
     int networkError, int errorNo, quint64 userFileId, const QString &fileName, const QString &errorString)>;
 FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersions &base,
-    const QString &fileName, const QString &path, const SavedFileAnswer &answer);
+    const QString &fileName, const QString &path, const SavedFileAnswer &answer,
+    SavedFrom from = SavedFrom::Home);
 
-// With the upload.
-void replaceFile(const FileKey &key, const BaseVersions &base, const QString &fileName, const QString &path,
-    const SavedFileAnswer &answer);
+// The same with the upload.
+void replaceInCloud(const FileKey &key, const BaseVersions &base, const QString &fileName,
+    const QString &path, const SavedFileAnswer &answer, SavedFrom from);
 
 // Boards are large: another thread reads it.
 QFuture<BaseVersions> baseOfFile(const QString &path);
@@ -28,5 +31,4 @@ QFuture<BaseVersions> baseOfFile(const QString &path);
 // saved it says localVersion(); whether that is to be replaced, if it is another one by now, the user is
 // asked. The window may be gone afterwards.
 QString localVersion(const QString &path);
-enum class AskedFrom { Class, Editor };
-bool mayReplaceLocalFile(QWidget *window, AskedFrom from, const QString &path, const QString &version);
+bool mayReplaceLocalFile(QWidget *window, SavedFrom from, const QString &path, const QString &version);

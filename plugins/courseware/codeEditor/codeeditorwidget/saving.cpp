@@ -118,7 +118,7 @@ void CodeEditorWidget::saveInPlace(const QString &text)
 {
     const QPointer<CodeEditorWidget> guard(this);
     const bool mayReplace = mayReplaceLocalFile(
-        this, AskedFrom::Class, m_work->file.localSavePath, m_work->file.localSaveVersion);
+        this, SavedFrom::Class, m_work->file.localSavePath, m_work->file.localSaveVersion);
     if (guard && mayReplace)
         saveToFolder(m_work->file.localSavePath, text);
     else if (guard)
@@ -247,7 +247,7 @@ bool CodeEditorWidget::upload(const QString &text, const FileKey &key, const QSt
               guard->showConversion(false);
               guard->showNotSaved(known.isEmpty() ? errorString : known);
           };
-    replaceFile(key, base, name, path, onAnswer);
+    replaceInCloud(key, base, name, path, onAnswer, SavedFrom::Class);
     return true;
 }
 

@@ -62,7 +62,7 @@ void SharingWidgetMgr::sendLeftTexts()
 void SharingWidgetMgr::createCodeEditorWidget(
     FileKey fileKey, QString fileId, QString filename, QString codeFileUrl)
 {
-    // What somebody has opened may go on in this file since, see replaceFile().
+    // What somebody has opened may go on in this file since, see replaceInCloud().
     const QList<SharingWidget *> windows = m_windows.windows();
     const auto open = std::find_if(windows.begin(), windows.end(), [&fileId](const SharingWidget *window) {
         const auto *editor = qobject_cast<const CodeEditorWidget *>(window);
