@@ -152,7 +152,7 @@ QString Client::start()
     QObject::connect(
         m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
-    m_diskUploads = std::make_unique<DiskUploads>(m_options.session.courseId);
+    m_diskUploads = std::make_unique<DiskUploads>();
     QObject::connect(m_diskUploads.get(), &DiskUploads::notice, m_window.get(), &ClassroomWindow::showNotice);
     QObject::connect(m_window.get(), &ClassroomWindow::boardSaved, m_diskUploads.get(),
         [this](const QString &path, const FileOrigin &origin) { m_diskUploads->add(path, 0, origin); });

@@ -9,6 +9,8 @@
 
 #include <QDir>
 #include <QEventLoopLocker>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QPointer>
 #include <QStandardPaths>
 #include <QTimer>
@@ -16,6 +18,11 @@
 namespace {
 
 constexpr int AgainMs = 5000;
+
+const QString Name = QStringLiteral("name");
+const QString FolderId = QStringLiteral("folderId");
+const QString MadeOf = QStringLiteral("madeOf");
+const QString ClassBoard = QStringLiteral("classBoard");
 
 QDir waitingFiles()
 {
@@ -25,74 +32,82 @@ QDir waitingFiles()
     return folder;
 }
 
-// Each file has a folder of its own here, whose name says which user has sent it, where it goes, and what it
-// was made of.
+// The name of each file here begins with its user. Beside it lies a note of what the cloud is to know.
 QString startOfName()
 {
     return OwnFiles::owner() + QLatin1Char('-');
 }
 
+const QString NoteSuffix = QStringLiteral(".json");
+
 } // namespace
 
-DiskUploads::DiskUploads(quint64 courseId)
-    : m_courseId(courseId)
+DiskUploads::DiskUploads()
 {
     connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, this,
         [this](const QString &path, quint64 folderId) { add(path, folderId); });
     const QDir waiting = waitingFiles();
-    for (const QString &name : waiting.entryList({startOfName() + QLatin1Char('*')}, QDir::Dirs)) {
-        const File file = waitingIn(waiting.filePath(name));
+    for (const QString &note : waiting.entryList({startOfName() + QLatin1Char('*') + NoteSuffix})) {
+        const File file = waitingAt(waiting.filePath(note.chopped(NoteSuffix.size())));
         if (file.lock->isHeld())
             send(file, false);
     }
 }
 
-DiskUploads::File DiskUploads::waitingIn(const QDir &folder)
+DiskUploads::File DiskUploads::waitingAt(const QString &path)
 {
-    const QStringList name = folder.dirName().split(QLatin1Char('-'));
-    return {folder.filePath(folder.entryList(QDir::Files | QDir::Hidden).value(0)), // ".env.txt" too
-        name.value(1).toULongLong(), {name.value(2).toULongLong(), name.value(3)},
-        std::make_shared<ProgramLock>(folder.path() + QStringLiteral(".lock"))};
+    const QJsonObject note = QJsonDocument::fromJson(WholeFile::read(path + NoteSuffix)).object();
+    const auto number = [&note](const QString &key) { return note.value(key).toVariant().toULongLong(); };
+    return {path, note.value(Name).toString(), number(FolderId),
+        {number(MadeOf), note.value(ClassBoard).toString()},
+        std::make_shared<ProgramLock>(path + QStringLiteral(".lock"))};
+}
+
+// The note last: it says that the file is whole.
+bool DiskUploads::keep(const File &file, const QString &path)
+{
+    const QJsonObject note{{Name, file.name}, {FolderId, QString::number(file.folderId)},
+        {MadeOf, QString::number(file.origin.madeOf)}, {ClassBoard, file.origin.classBoard}};
+    return WholeFile::writeUnsynced(path, WholeFile::read(file.path))
+        && WholeFile::writeUnsynced(path + NoteSuffix, QJsonDocument(note).toJson(QJsonDocument::Compact));
 }
 
 void DiskUploads::add(const QString &path, quint64 folderId, const FileOrigin &origin)
 {
-    const QDir waiting = waitingFiles();
-    const QString id = KvoBaseUtils::createUuid();
-    const QString next = QStringLiteral("new-") + id; // until it is whole
-    const QString name = startOfName()
-        + QStringLiteral("%1-%2-%3-%4").arg(folderId).arg(origin.madeOf).arg(origin.classBoard, id);
-    const QString copy = waiting.filePath(next + QLatin1Char('/') + QFileInfo(path).fileName());
-    const bool isKept = waiting.mkdir(next) && WholeFile::writeUnsynced(copy, WholeFile::read(path))
-        && QDir(waiting).rename(next, name);
-    File file = isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, origin, nullptr};
+    File file{path, QFileInfo(path).fileName(), folderId, origin};
+    const QString copy = waitingFiles().filePath(startOfName() + KvoBaseUtils::createUuid());
+    if (keep(file, copy))
+        file = waitingAt(copy);
     file.givenAs = path;
     send(file, true);
 }
 
 void DiskUploads::send(const File &file, bool isFirst)
 {
-    const QString name = QFileInfo(file.path).fileName();
     // The program ends after the answer: else the next one would send the file again.
-    const auto onAnswer = [self = QPointer<DiskUploads>(this), file, name, isFirst,
+    const auto onAnswer = [self = QPointer<DiskUploads>(this), file, isFirst,
                               stay = isFirst ? std::make_shared<QEventLoopLocker>() : nullptr](
                               const QString &, int networkError, int errorNo, quint64 userFileId,
                               const QString &savedName, const QString &) {
         const bool isSaved = networkError == 0 && errorNo == 1;
-        if (isSaved && file.lock)
-            QFileInfo(file.path).dir().removeRecursively();
+        if (isSaved && file.lock) {
+            QFile::remove(file.path + NoteSuffix);
+            QFile::remove(file.path);
+        }
         if (!self)
             return;
         if (isSaved && !file.givenAs.isEmpty())
             emit KvoEngine::CoreEngine::instance()->savedToCloudDisk(file.givenAs, userFileId, savedName);
         const char *waits = file.lock ? "ID_Desktop_NotSavedToCloudDisk" : "ID_Desktop_NotSavedAnywhere";
         if (isSaved || isFirst)
-            emit self->notice(
-                isSaved ? qtTrId("ID_Desktop_SavedToCloudDisk").arg(savedName) : qtTrId(waits).arg(name));
+            emit self->notice(isSaved ? qtTrId("ID_Desktop_SavedToCloudDisk").arg(savedName)
+                                      : qtTrId(waits).arg(file.name));
         if (!isSaved)
             QTimer::singleShot(AgainMs, self, [self, file] { self->send(file, false); });
     };
+    FileOrigin origin = file.origin;
+    origin.isInClass = true;
     QString taskId;
-    FileUploadManager::instance()->requestUploadFile(taskId, file.path, name, file.folderId, 0, {}, onAnswer,
-        nullptr, m_courseId, file.lock ? QFileInfo(file.path).dir().dirName() : QString(), file.origin);
+    FileUploadManager::instance()->requestUploadFile(taskId, file.path, file.name, file.folderId, 0, {},
+        onAnswer, nullptr, 0, file.lock ? QFileInfo(file.path).fileName() : QString(), origin);
 }

@@ -278,14 +278,14 @@ void TestClientDialogs::newFileReachesTheCloudDisk()
     const QTemporaryDir folder;
     const QString path = folder.filePath(".env.txt");
     QVERIFY(WholeFile::write(path, "port = 8280"));
-    const DiskUploads uploads(1);
+    const DiskUploads uploads;
     const QSignalSpy told(&uploads, &DiskUploads::notice);
     emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, 0);
     QTRY_COMPARE(told.size(), 1);
     QCOMPARE(told[0][0].toString(), qtTrId("ID_Desktop_SavedToCloudDisk").arg("_.env.txt"));
     QVERIFY(m_cloud->requests(CloudApi::UploadFile).last().body.contains("port = 8280"));
     const QDir waiting(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/to-cloud-disk");
-    QCOMPARE(waiting.entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList()); // else it goes there again
+    QTRY_COMPARE(waiting.entryList(QDir::Files), QStringList()); // else it goes there again
 
     // Nothing is promised that a full disk can't keep.
     m_cloud->setAnswers(CloudApi::UploadFile, {CloudAnswer::notKept()});
@@ -306,12 +306,13 @@ void TestClientDialogs::newFileWaitsForItsDisk()
     const auto sent = [&] { return m_cloud->requests(CloudApi::UploadFile).size() - before; };
     signIn(User, "/7b");
     const QDir data(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
-    const QString waiting = data.filePath("to-cloud-disk/" + OwnFiles::owner() + "-0-file");
-    QVERIFY(data.mkpath(waiting) && WholeFile::write(waiting + "/plan.txt", "plan"));
+    const QString waiting = data.filePath("to-cloud-disk/" + OwnFiles::owner() + "-1");
+    QVERIFY(data.mkpath("to-cloud-disk") && WholeFile::write(waiting, "plan")
+        && WholeFile::write(waiting + ".json", R"({"name": "plan.txt", "madeOf": "7"})"));
 
     for (const auto &[user, disk] : QVector<QPair<quint64, QString>>{{User, {}}, {User + 1, "/7b"}}) {
         signIn(user, disk);
-        const DiskUploads uploads(1);
+        const DiskUploads uploads;
         QTest::qWait(200);
         QCOMPARE(sent(), 0);
     }
@@ -319,9 +320,11 @@ void TestClientDialogs::newFileWaitsForItsDisk()
     QSet<QByteArray> ids;
     for (int program = 1; program <= 2; ++program) { // it may have arrived before the first one ended
         QTRY_VERIFY(ProgramLock(waiting + ".lock").isHeld());
-        const DiskUploads uploads(1);
+        const DiskUploads uploads;
         QTRY_COMPARE(sent(), program);
-        ids += m_cloud->requests(CloudApi::UploadFile).last().headers.value("idempotency-key");
+        const CloudRequest upload = m_cloud->requests(CloudApi::UploadFile).last();
+        QCOMPARE(upload.fields.value("fileName") + ' ' + upload.fields.value("madeOf"), "plan.txt 7");
+        ids += upload.headers.value("idempotency-key");
     }
     QCOMPARE(ids.size(), 1);
     signIn(User, {});
