@@ -105,6 +105,7 @@ private:
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     static QSet<QString> &comingFiles(); // names of those that are still being written; of each server
+    QString nameToStore(const QString &wantedName, quint64 owner) const;
     QString freeName(const QString &wantedName) const;
     ChosenFolder chosenFolder(const CloudRequest &request) const;
     quint64 ownerOfNew(const CloudRequest &request, const File *source) const; // null: it is made of nothing

@@ -27,13 +27,6 @@
 
 namespace {
 
-// Under which name a file is kept. One that began with a dot would be hidden, so no courseware.
-QString storedName(const QString &name)
-{
-    const QString stored = KvoUtils::toPathEscaped(name);
-    return stored.startsWith(QLatin1Char('.')) ? QLatin1Char('_') + stored : stored;
-}
-
 const QString FolderName = QStringLiteral("folderName");
 const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
@@ -156,7 +149,7 @@ const CloudRoute converting({CloudApi::ConvertDeck, CloudApi::ConvertWordFile,
 CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
 {
     const quint64 user = userOf(request);
-    const QString name = storedName(request.fields.value(QStringLiteral("fileName")));
+    const QString name = nameToStore(request.fields.value(QStringLiteral("fileName")), user);
     const QString folder = chosenFolder(request).name;
     qint64 id = 0;
     for (const File &file : files()) {
@@ -165,6 +158,18 @@ CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
             id = qint64(file.id);
     }
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
+}
+
+// A teacher puts files into her own folder with other programs, too, under any name. What others save there
+// bears their names, and so neither hides nor replaces any of hers.
+QString CoursewareFolder::nameToStore(const QString &wantedName, quint64 owner) const
+{
+    const QString uid = QString::number(owner);
+    const bool isOthers = m_isUsersOwn && owner != m_teacher;
+    const QString name = KvoUtils::toPathEscaped(
+        isOthers ? nameOfOwnVersion(wantedName, Users::names().value(uid).toString(uid)) : wantedName);
+    const bool isHidden = name.startsWith(QLatin1Char('.')); // which would be no courseware
+    return isHidden ? QLatin1Char('_') + name : name;
 }
 
 // Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
@@ -237,7 +242,7 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     const quint64 user = userOf(request);
     const quint64 owner = ownerOfNew(request, source == known.end() ? nullptr : &*source);
     const QString wanted = QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName();
-    const QString name = isSame ? QFileInfo(former->path).fileName() : freeName(storedName(wanted));
+    const QString name = isSame ? QFileInfo(former->path).fileName() : freeName(nameToStore(wanted, owner));
     QJsonObject record = FileRecord::ofName(name);
     const bool isAmongItsFiles = request.fields.value(QStringLiteral("courseId")).toULongLong() != 0;
     record.insert(IsOfClass, isAmongItsFiles || isSavedInClass(request));
@@ -280,14 +285,15 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &request) const
 {
     const QString output = QStringLiteral("output");
-    const QString name = freeName(file.name);
+    const quint64 owner = ownerOfNew(request, &file);
+    const QString name = freeName(nameToStore(file.name, owner));
     QJsonObject record = file.fullRecord();
     record.remove(QStringLiteral("name")); // the copy has another one
     record.remove(ClassBoard); // the class goes on in the first one
     record.remove(IsOfClass);
     if (record.value(output) == FileRecord::ofName(QFileInfo(file.path).fileName()).value(output))
         record.insert(output, FileRecord::ofName(name).value(output)); // nothing was made of it
-    if (!keepRecord(name, record, request, ownerOfNew(request, &file)) || !copy(file.path, savedPath(name)))
+    if (!keepRecord(name, record, request, owner) || !copy(file.path, savedPath(name)))
         return CloudAnswer::notKept();
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
@@ -342,11 +348,11 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
         });
     }
 
-    const QString deck = freeName(name + QStringLiteral(".eppt"));
+    const quint64 owner = ownerOfNew(request, &file);
+    const QString deck = freeName(nameToStore(name + QStringLiteral(".eppt"), owner));
     const QJsonObject record = JsonFile::read(QCoreApplication::applicationDirPath()
         + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt.record"));
-    if (!keepRecord(deck, record, request, ownerOfNew(request, &file))
-        || !WholeFile::write(savedPath(deck), QByteArray()))
+    if (!keepRecord(deck, record, request, owner) || !WholeFile::write(savedPath(deck), QByteArray()))
         return CloudAnswer::notKept();
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }

@@ -36,7 +36,7 @@ QString nameOfOwnVersion(const QString &fileName, const QString &userName)
     const QFileInfo file(fileName);
     const QString ending
         = QStringLiteral(" (%1)").arg(userName.left(LongestUser).replace(QLatin1Char('/'), QLatin1Char('_')));
-    if (file.completeBaseName().endsWith(ending))
+    if (file.completeBaseName().contains(ending))
         return fileName;
     return file.completeBaseName() + ending
         + (file.suffix().isEmpty() ? QString() : QLatin1Char('.') + file.suffix());

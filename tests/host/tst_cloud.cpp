@@ -1121,15 +1121,15 @@ void TestCloudProgram::aUsersFolderIsHis()
     QCOMPARE(places.size(), 1); // none of the sample lesson
     QCOMPARE(places[0]["folders"][0]["name"], QJsonValue("Homework"));
 
-    ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia.txt"}}, "hers");
+    ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia (1001).txt"}}, "hers");
     QVERIFY(QDir().rename(folder, away) && QDir().mkpath(folder)); // where its disk isn't mounted
-    QVERIFY(file("Mia.txt").isEmpty());
+    QVERIFY(file("Mia (1001).txt").isEmpty());
     QVERIFY(QDir().rmdir(folder) && QDir().rename(away, folder));
-    QCOMPARE(file("Mia.txt")["ownerUid"].toInt(), 1001);
-    QVERIFY(QFile::remove(folder + "/7a/Mia.txt"));
-    QVERIFY(file("Mia.txt").isEmpty());
-    write(folder + "/7a/Mia.txt", "by its teacher, of another program");
-    QCOMPARE(file("Mia.txt")["ownerUid"].toInt(), 1000);
+    QCOMPARE(file("Mia (1001).txt")["ownerUid"].toInt(), 1001);
+    QVERIFY(QFile::remove(folder + "/7a/Mia (1001).txt"));
+    QVERIFY(file("Mia (1001).txt").isEmpty());
+    write(folder + "/7a/Mia (1001).txt", "by its teacher, of another program");
+    QCOMPARE(file("Mia (1001).txt")["ownerUid"].toInt(), 1000);
 
     QVERIFY(QDir().rename(folder, away));
     startProgram();
@@ -1188,6 +1188,7 @@ void TestCloudProgram::eachClassHasItsOwnWork()
         cloud.ask(CloudApi::EditFile, lesson, name.toUtf8());
         cloud.ask(CloudApi::UploadFile,
             {Teacher, {"fileName", "Words of " + name + ".txt"}, {"savedInClass", "1"}}, "new");
+        cloud.ask("desktop/arrived", {{"UID", "1001"}, {"userName", "Mia"}});
         cloud.ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia in " + name + ".txt"}}, "hers");
         cloud.handIn("1001", "Mia", cloud.file("Rain.edb"), task, "Mia in " + name.toUtf8());
         cloud.ask(CloudApi::OnlineDocCreate, {Teacher, {"docName", "Essay of " + name}});
@@ -1202,8 +1203,7 @@ void TestCloudProgram::eachClassHasItsOwnWork()
         QCOMPARE(cloud->contentOf("Notes.txt"), name.toUtf8());
         QStringList expected = hasDisk ? QStringList{"Notes.txt", "Rain.edb"} : prepared;
         expected << "Essay of " + name + ".edoc"
-                 << "Mia in " + name + ".txt"
-                 << "Words of " + name + ".txt";
+                 << "Mia in " + name + (hasDisk ? " (Mia).txt" : ".txt") << "Words of " + name + ".txt";
         expected.sort(Qt::CaseInsensitive);
         QCOMPARE(filesOf(*cloud, "1001"), expected);
         QCOMPARE(cloud->send("handed-in/1001/Rain.edb")->readAll(), "Mia in " + name.toUtf8());
@@ -1232,6 +1232,14 @@ void TestCloudProgram::eachClassHasItsOwnWork()
         }
         QVERIFY(QFile::remove(ofClass.filePath("Notes.txt")));
         QCOMPARE(contentOf("Notes.txt"), "prepared");
+        // Wherever she puts a file, it stands beside a student's of that name.
+        for (const char *path : {"Mia in 7a.txt", "7a/Mia in 7a.txt"}) {
+            QVERIFY(WholeFile::write(disk.filePath(path), path));
+            QCOMPARE(contentOf("Mia in 7a.txt"), path);
+            QCOMPARE(contentOf("Mia in 7a (Mia).txt"), "hers");
+        }
+        const Fields again{{"UID", "1001"}, {"fileName", "Mia in 7a.txt"}};
+        QCOMPARE(ask(CloudApi::FindFile, again)["userFileId"], file("Mia in 7a (Mia).txt")["userFileId"]);
     }
     other.cleanup();
 }
