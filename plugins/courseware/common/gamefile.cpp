@@ -22,5 +22,6 @@ GameFile GameFile::read(const QByteArray &bytes)
 
 QByteArray GameFile::toBytes() const
 {
-    return KvoBaseUtils::jsonObjectToString({{Name, name}, {Image, image}, {Page, page.toString()}}).toUtf8();
+    return KvoBaseUtils::jsonObjectToString({{Name, name}, {Image, image}, {Page, addressInFile(page)}})
+        .toUtf8();
 }
