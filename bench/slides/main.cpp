@@ -3,6 +3,7 @@
 // long deck hold up the window. Run it in a release build: scripts/with-display
 // build/release/bin/bench_slides
 
+#include <common/playerkind.h>
 #include <ppt/h5pptshowwidget.h>
 #include <ppt/pptform.h>
 #include <ppt/pptpreviewandnotemodel.h>

@@ -1,6 +1,7 @@
 #include "h5pptextendwidget.h"
 
 #include "common/classroles.h"
+#include "common/playerkind.h"
 #include "common/statusbytes.h"
 #include "h5pptextendcontentform.h"
 #include "pptwebview/pptwebview.h"

@@ -2,6 +2,7 @@
 
 #include "common/classroles.h"
 #include "common/pagelistpopup.h"
+#include "common/playerkind.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "h5pptcontentform.h"
@@ -10,6 +11,7 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <LinkEngine/model.h>
 
@@ -211,6 +213,14 @@ bool H5PptWidget::isSupportPreview()
 void H5PptWidget::onShowPreview(bool show)
 {
     m_form->showPreview(show);
+}
+
+void H5PptWidget::endContent()
+{
+    constexpr int Closed = 3;
+    const QPointer<Model> model = Model::getInstance();
+    KvoUtils::sendKvoPptTrack(userFileIdOf(fileId()), m_playerKind, Closed, true,
+        model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
 }
 
 // --- Frame

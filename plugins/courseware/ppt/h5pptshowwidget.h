@@ -40,6 +40,7 @@ protected:
     void showOpened(bool byAddress) override;
     void writeLast(StatusWriter &status) const override;
     void readLast(StatusReader &status) override;
+    void endContent() override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:

@@ -128,11 +128,7 @@ void SharingWidget::endClosing(const std::shared_ptr<Closing> &closing)
     sendClosed();
     clearRemoteBlackboardData();
     if (!isExpansionScreen()) {
-        if (m_widgetType == WebShare)
-            unRegWhiteBoard();
         makeCloseTriggeredRetValue(true);
-        if (isSlideKind())
-            trackSlidesClosed();
     }
     emit widgetClose(this); // the window may be gone when this returns
     closing->tellThatGone();

@@ -3,25 +3,6 @@
 #include "common/filetypes.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
-PlayerKind SharingWidget::playerKindOf(WidgetType type)
-{
-    switch (type) {
-    case PptV10:
-        return DeckV10;
-    case Ippt:
-        return IpptDeck;
-    case Eppt:
-        return EpptDeck;
-    default:
-        return PlainDeck;
-    }
-}
-
-bool SharingWidget::isSlideKind() const
-{
-    return m_widgetType == H5Ppt || playerKindOf(m_widgetType) != PlainDeck;
-}
-
 bool SharingWidget::isPptType() const
 {
     const FileTypes::Sort sort = FileTypes::sortOf(m_filename);

@@ -2,9 +2,9 @@
 
 #include "coursewareContainer/coursewareicons.h"
 #include "dragandresize.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoTouchSupport/kvotouch.h>
-#include <KvoUtils/classroomconfig.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <LessonRoom/classroomcontrolcenter.h>
@@ -56,7 +56,7 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
     : QWidget(parent)
     , m_widgetType(type)
     , m_fileKey(std::move(key))
-    , m_titleBarHeight(type == MultWebShare ? 34 : 24)
+    , m_titleBarHeight(WindowFactory::kindOf(type).titleBarHeight)
     , m_closeButton(new QToolButton(this))
     , m_maximizeButton(new QToolButton(this))
     , m_minimizeButton(new QToolButton(this))
@@ -155,11 +155,6 @@ void SharingWidget::loadFileFinished(bool ok, int thumbnailDelayMs)
         setThumbnail(captureContent());
         refreshButtons();
     });
-}
-
-QString SharingWidget::getDockItemId() const
-{
-    return m_widgetType == StudyActivity ? ClassroomConfig::ButtonInRoomLMS : fileId();
 }
 
 QString SharingWidget::getTypeIconPath() const

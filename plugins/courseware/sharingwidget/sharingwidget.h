@@ -1,6 +1,5 @@
 #pragma once
 
-#include "common/playerkind.h"
 #include "filekey.h"
 #include "sharedstatus.h"
 #include "windowsurroundings.h"
@@ -99,8 +98,7 @@ public:
     QString fileId() const { return objectName(); }
     void setFileId(const QString &id); // only the first id counts
     WidgetType getWidgetType() const { return m_widgetType; }
-    bool isSlideKind() const;
-    static PlayerKind playerKindOf(WidgetType type);
+    virtual bool isSlideKind() const { return false; } // with a board for each page
     FileKey getFileKey() const { return m_fileKey; }
     void setFileKey(const FileKey &key) { m_fileKey = key; }
     // Where what it shows lies, if that stays as it was opened, whatever becomes of the file.
@@ -278,7 +276,7 @@ public:
     virtual QPixmap captureContent();
     virtual void setThumbnail(const QPixmap &thumbnail);
     virtual QPixmap getThumbnail() const { return m_thumbnail; }
-    QString getDockItemId() const;
+    virtual QString getDockItemId() const { return fileId(); }
     virtual QString getDockItemName() const { return m_filename; }
     virtual void loadDockBtn() { }
     QString getTypeIconPath() const;
@@ -500,7 +498,7 @@ protected:
     FileKey m_fileKey;
     QString m_filename;
 
-    int m_titleBarHeight = 24;
+    int m_titleBarHeight;
     int m_bottomBarHeight = 25;
     QToolButton *m_closeButton;
     QToolButton *m_maximizeButton;
@@ -543,7 +541,6 @@ private:
     QString boardNameOf(const QString &fileId) const;
     QStringList boardsInClass() const; // on which somebody has drawn
     void clearPptBoardMoleDataFromRemote();
-    void trackSlidesClosed() const;
 
     bool checkAreaChange(const QRect &area);
     SharedStatus::Changes takeChanges(

@@ -4,19 +4,11 @@
 
 #include "coursewarefiledetail/fileviewtrack.h"
 
-#include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
 void SharingWidget::sendFileViewOperationTrack(int operation)
 {
     trackFileViewOperation(m_fileKey, m_fileKey.fileType, operation, true, m_pageCount, m_fileLength);
-}
-
-void SharingWidget::trackSlidesClosed() const
-{
-    const QPointer<Model> model = Model::getInstance();
-    KvoUtils::sendKvoPptTrack(userFileIdOf(fileId()), playerKindOf(m_widgetType), 3, true,
-        model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
 }
 
 void SharingWidget::trackOperationNormalInfo(QMap<QString, QVariant> &params) const

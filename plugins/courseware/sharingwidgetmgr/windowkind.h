@@ -45,6 +45,7 @@ struct WindowKind
     KindWord icon = "unknow"; // a picture in the list of open courseware, on tabs and on the restore button
     Traits traits = Plain;
     KindWord boardScene = ""; // what the board over it is told to lie on; empty: nothing special
+    int titleBarHeight = 24; // pixels
 };
 
 Q_DECLARE_OPERATORS_FOR_FLAGS(WindowKind::Traits)

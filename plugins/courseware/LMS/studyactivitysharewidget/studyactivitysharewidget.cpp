@@ -12,6 +12,7 @@
 #include <KvoCoreEngine/statestore.h>
 #include <KvoHomework/activitypod.h>
 #include <KvoUtils/bizutils.h>
+#include <KvoUtils/classroomconfig.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QFile>
@@ -249,6 +250,11 @@ void StudyActivityShareWidget::applyStatus(const PageStatus &page, const Receive
 void StudyActivityShareWidget::setFilename(QString)
 {
     SharingWidget::setFilename(shareTitle()); // in each one's language
+}
+
+QString StudyActivityShareWidget::getDockItemId() const
+{
+    return m_widgetType == StudyActivity ? ClassroomConfig::ButtonInRoomLMS : SharingWidget::getDockItemId();
 }
 
 QPixmap StudyActivityShareWidget::captureContent()

@@ -54,6 +54,7 @@ public:
     bool isHomeworkWindow() const { return m_isHomework; }
 
     void setFilename(QString name) override;
+    QString getDockItemId() const override;
     QPixmap captureContent() override;
     bool beginsAtLeft() const override { return true; }
     void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;

@@ -30,7 +30,7 @@ const QString FeatureKey = QStringLiteral("openMultWebShare");
 const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
 
 const bool registered = WindowFactory::add(SharingWidget::MultWebShare,
-    {"multwebshare", WindowKind::ShowsItsName | WindowKind::PressedOn},
+    {"multwebshare", WindowKind::ShowsItsName | WindowKind::PressedOn, "", 34},
     [](const WindowFactory::Received &window) {
         return new MultWebShareWidget(FileKey(), MultWeb, window.parent());
     });

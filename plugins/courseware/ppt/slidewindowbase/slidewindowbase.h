@@ -29,6 +29,7 @@ public:
     void sendNewFeatureNotice();
     void clearNewFeatureNotice();
 
+    bool isSlideKind() const override { return true; }
     void setAuthority(bool authority) override;
     void onPenPageUpButtonClicked() override;
     void onPenPageUpButtonDblClicked() override;
@@ -44,6 +45,7 @@ public slots:
 protected:
     SlideWindowBase(FileKey key, QWidget *parent, int playerKind);
 
+    const int m_playerKind;
     int m_lastBoardPage = 0; // whose board is shown; 0: that of the whole deck
 
     // Puts the form into the window and the board over its player. Once, by the constructor.
@@ -89,7 +91,6 @@ private:
     void onClearWhiteBoard();
     bool hasPageBoards() const { return m_boardReservedEnabled && m_status.boardReserved == 1; }
 
-    const int m_playerKind;
     const bool m_boardReservedEnabled;
     SlideFormBase *m_form = nullptr;
     QStackedWidget *m_stack;
