@@ -26,6 +26,7 @@ const QMap<QString, QString> Closes{{Drawn, "Yes"}, {Entered, "Yes"}, {Done, "Ye
     {Game, "No"}, {Picture, "Don't save"}, {Practice, "Yes"}}; // by which button
 
 const QString Refused = "refused";
+const QString Typed = "What you have entered in"; // when he leaves
 
 QJsonObject command(const char *name, QJsonObject arguments = {})
 {
@@ -308,12 +309,13 @@ void ClosingTest::asksBeforeWorkIsLost()
     QTRY_VERIFY(isClosed());
 }
 
-// About what only he has. The others go on with all else.
+// A teacher whom only students outlast: about what she has typed, and what the class has together. The
+// students' pages go on.
 void ClosingTest::asksWhoLeaves_data()
 {
     QTest::addColumn<QJsonObject>("how");
     QTest::addColumn<QJsonArray>("work");
-    QTest::addColumn<bool>("isAsked");
+    QTest::addColumn<QString>("expected"); // empty: she has left
 
     const auto file = [](const char *name) { return command("open", {{"file", name}}); };
     const auto web = [this](bool isPractice) {
@@ -322,24 +324,27 @@ void ClosingTest::asksWhoLeaves_data()
     QJsonArray answerInField = Answer;
     answerInField.prepend(AddField);
     answerInField.prepend(page("document.readyState === 'complete'"));
+    QJsonArray counts = type("[data-name=B3]", "7");
+    counts.append(command("unkeptWork")); // all know by then
 
-    QTest::newRow("web page") << web(false) << Answer << true;
-    QTest::newRow("practice") << web(true) << Answer << true;
-    QTest::newRow("practice, with a box to tick") << web(true) << Tick << false;
-    QTest::newRow("page for each") << file("The planets.edu") << answerInField << true;
-    QTest::newRow("page for each, untouched") << file("The planets.edu") << QJsonArray() << false;
-    QTest::newRow("sheet") << file("School fair.xlsx") << type("[data-name=B3]", "7") << false;
-    QTest::newRow("online document") << file("Field trip.edoc") << QJsonArray() << false;
+    QTest::newRow("web page") << web(false) << Answer << Typed;
+    QTest::newRow("practice") << web(true) << Answer << Typed;
+    QTest::newRow("practice, with a box to tick") << web(true) << Tick << "";
+    QTest::newRow("practice, with students' pages") << web(true) << Practise << "";
+    QTest::newRow("page for each") << file("The planets.edu") << answerInField << Typed;
+    QTest::newRow("page for each, untouched") << file("The planets.edu") << QJsonArray() << "";
+    QTest::newRow("sheet") << file("School fair.xlsx") << counts << "can't be saved";
+    QTest::newRow("online document") << file("Field trip.edoc") << QJsonArray() << "";
 }
 
 void ClosingTest::asksWhoLeaves()
 {
     QFETCH(const QJsonObject, how);
     QFETCH(const QJsonArray, work);
-    QFETCH(const bool, isAsked);
+    QFETCH(const QString, expected);
     open(how, work);
 
-    QTRY_COMPARE(!m_teacher->ask("ownEntries").toArray().isEmpty(), isAsked);
+    QTRY_COMPARE(!m_teacher->ask("ownEntries").toArray().isEmpty(), expected == Typed);
     m_teacher->tell("click", {{"widget", "leaveButton"}});
     QTRY_VERIFY(!question(*m_teacher).isEmpty() || !m_teacher->state("inClass").toBool());
     const QString asked = question(*m_teacher);
@@ -348,8 +353,8 @@ void ClosingTest::asksWhoLeaves()
     else
         m_teacher->ask("press", {{"button", "No"}});
     QTRY_VERIFY(isOpen());
-    QCOMPARE(asked.contains("What you have entered in"), isAsked);
-    if (isAsked)
+    QVERIFY2(expected.isEmpty() ? asked.isEmpty() : asked.contains(expected), qPrintable(asked));
+    if (expected == Typed)
         run(page("document.getElementById('answer').value === 'Pacific'"));
     m_teacher->ask("closeAtOnce", {{"window", m_window}});
     QTRY_VERIFY(isClosed());

@@ -206,6 +206,7 @@ public:
     // opened it, and with neither of them there, who may operate windows.
     bool mayPutAway() const;
     // Each member has a page of his own there. Then others don't minimise or cover it for the class either.
+    virtual bool hasPageForEach() const { return false; }
     bool isKeptForEach() const { return hasPageForEach() && !mayPutAway(); }
     void clearRemoteBlackboardData();
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
@@ -413,7 +414,6 @@ protected:
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
-    virtual bool hasPageForEach() const { return false; }
     // All see the page of one member. Who else closes the window is asked about what he has entered there.
     virtual bool hasPageForAll() const { return false; }
     virtual bool isLeader() const { return isMyOpen(); } // of those who don't teach

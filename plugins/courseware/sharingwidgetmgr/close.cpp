@@ -168,7 +168,9 @@ QStringList SharingWidgetMgr::unkeptWork() const
 {
     QStringList names;
     for (const SharingWidget *window : m_windows.windows() + m_awaited.windows() + m_extended->windows()) {
-        if (!window->closingQuestion().isEmpty())
+        // In pages of their own the others go on. What this member loses in his: ownEntries().
+        const bool goesOn = window->hasPageForEach() || window->livesAtOthersToo();
+        if (!goesOn && !window->closingQuestion().isEmpty())
             names.append(window->getDockItemName());
     }
     return names;
