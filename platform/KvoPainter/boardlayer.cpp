@@ -27,6 +27,12 @@ BoardId itemMadeBy(const BoardEdit &edit) // without a clock: none
     return picture ? picture->id : BoardId();
 }
 
+bool haveOthersWrittenIn(const BoardItem &text)
+{
+    return std::any_of(text.letters.begin(), text.letters.end(),
+        [](const BoardLetter &letter) { return !letter.isGone && !BoardLayer::isOwn(letter.id); });
+}
+
 } // namespace
 
 BoardLayer::~BoardLayer()
@@ -148,6 +154,21 @@ bool BoardLayer::clearButMarks()
     for (int first = 0; first < gone.ids.size(); first += BoardLimits::ListLength)
         edit(RemoveItems{gone.ids.mid(first, BoardLimits::ListLength)});
     return hasMarks;
+}
+
+bool BoardLayer::removeOwn()
+{
+    RemoveItems own;
+    bool hasOthers = false;
+    for (const auto &[id, item] : m_document.items()) {
+        if (isOwn(id) && !item.isMark() && !haveOthersWrittenIn(item))
+            own.ids.append(id);
+        else
+            hasOthers |= !item.isErased();
+    }
+    for (int first = 0; hasOthers && first < own.ids.size(); first += BoardLimits::ListLength)
+        edit(RemoveItems{own.ids.mid(first, BoardLimits::ListLength)});
+    return hasOthers;
 }
 
 // Where nobody else writes its user may change what he has saved.

@@ -27,6 +27,8 @@ public:
     void endText(const BoardId &text); // that was hidden while it was written
     void clear(); // here and for the others
     bool clearButMarks(); // true: there are some
+    // What this member alone has drawn since it was saved. False: there is nothing else, and all stays.
+    bool removeOwn();
     void markSaved(const QVector<BoardEdit> &file); // what it holds
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);

@@ -216,10 +216,10 @@ bool BoardView::clearByUser(const QString &name)
     return takesOthers;
 }
 
-void BoardView::clearButMarks()
+bool BoardView::giveUpOwn()
 {
     beginBoardSwitch();
-    m_layer->clearButMarks();
+    return mustLeaveMarks() && m_layer->removeOwn();
 }
 
 void BoardView::bringFileBack(const QString &name, bool onlyPictures)

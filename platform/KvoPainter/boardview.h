@@ -48,7 +48,7 @@ public:
     bool hasStayingMarks() const override;
     void markSaved(const QByteArray &edb) override;
     bool clearByUser(const QString &name) override;
-    void clearButMarks() override;
+    bool giveUpOwn() override;
     // What somebody has removed of the file below a shared board.
     void bringFileBack(const QString &name, bool onlyPictures = false);
     bool isBoardEmpty() const override;

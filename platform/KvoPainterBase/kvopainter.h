@@ -62,7 +62,9 @@ public:
     virtual bool hasStayingMarks() const = 0; // which the user must leave
     virtual void markSaved(const QByteArray &edb) = 0; // for all members: what this file holds
     virtual bool clearByUser(const QString &name) = 0; // for all members. True: others have lost something
-    virtual void clearButMarks() = 0; // likewise, and says nothing of what stays
+    // What a student has drawn since it was saved goes, for all members. False: there is nothing else, or the
+    // user may decide about all of it. Then it stays as it is.
+    virtual bool giveUpOwn() = 0;
     virtual bool isBoardEmpty() const = 0;
     virtual bool isAllInView() const = 0; // nothing lies where the user would have to scroll to
 

@@ -225,6 +225,7 @@ private slots:
     void nextPictureWaitsForNoWriter();
     void textGoesOnWhenOthersTurnThePage_data();
     void textGoesOnWhenOthersTurnThePage();
+    void savesATextOnAnotherPage();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void keepsWhatIsClosedWithoutHim();
@@ -259,6 +260,8 @@ private slots:
     void othersGoOnDuringAQuestion();
     void givesUpOnlyWhatHeWasAskedAbout();
     void asksWhoHasOnlyWatched();
+    void givesUpOnlyHisOwnStrokes_data();
+    void givesUpOnlyHisOwnStrokes();
     void newListForgetsWhoTurnedThePage();
     void nextPupilGetsNoMarks_data();
     void nextPupilGetsNoMarks();
@@ -866,6 +869,27 @@ void TestHomework::textGoesOnWhenOthersTurnThePage()
     QTRY_COMPARE(texts(student), QJsonArray{"It rains on the"});
     student.member.ask("keyboard", {{"text", " sea"}});
     QTRY_COMPARE(texts(teacher), QJsonArray{"It rains on the sea"});
+}
+
+// The teacher has turned the page, and gives up what she has drawn on the next one.
+void TestHomework::savesATextOnAnotherPage()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    student.waitUntilFree();
+    student.member.ask("writeOnBoard", {{"window", HomeworkEditor}, {"text", "It rains"}});
+    QTRY_VERIFY(teacher.hasInk());
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(student.isReady() && !student.hasInk() && !teacher.hasInk());
+    student.member.ask("keyboard", {{"text", " on the sea"}});
+    teacher.draw(60);
+    teacher.closeAndAnswer("Don't save");
+    const QImage saved = savedPicture(teacher.homework().at(0));
+    QVERIFY(inkOf(savedPicture(teacher.homework().at(1))).isNull());
+    teacher.member.ask("editHomework", {{"list", teacher.homework()}});
+    QTRY_VERIFY(isNear(teacher.ink(), inkOf(saved)));
+    QCOMPARE(teacher.member.ask("boardContent", {{"window", HomeworkEditor}}).toArray(),
+        QJsonArray{"It rains on the sea"});
 }
 
 void TestHomework::marksStayForWhoComesBack_data()
@@ -1744,6 +1768,45 @@ void TestHomework::asksWhoHasOnlyWatched()
     teacher.answer("Save");
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+void TestHomework::givesUpOnlyHisOwnStrokes_data()
+{
+    QTest::addColumn<QString>("window");
+    QTest::addColumn<bool>("isMarked");
+    QTest::newRow("homework") << HomeworkEditor << false;
+    QTest::newRow("exam") << ExamEditor << false;
+    QTest::newRow("exam that bears a mark") << ExamEditor << true;
+}
+
+// Another student has written there, too. His words stay for all, also for whose page knows the old picture.
+void TestHomework::givesUpOnlyHisOwnStrokes()
+{
+    QFETCH(QString, window);
+    QFETCH(bool, isMarked);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window), other(2, m_cloud, window);
+    for (Editor *editor : {&student, &other}) {
+        teacher.member.ask("authorize", {{"user", double(editor->member.userId())}});
+        QTRY_VERIFY(editor->member.state("authority").toBool());
+    }
+    student.openPictures();
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && other.isReady() && other.mayClick("rotateBtn"));
+    if (isMarked)
+        teacher.draw(60);
+    other.drawBesideTools(60);
+    QTRY_VERIFY(!isMarked || isNear(other.ink(), teacher.ink()));
+    const QPointF ink = other.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    student.drawBesideTools(180);
+    QTRY_VERIFY(!isNear(other.ink(), ink));
+
+    student.close();
+    QTRY_VERIFY(student.isAsked());
+    student.answer("Don't save");
+    QTRY_VERIFY(!student.isOpen() && !other.isOpen());
+    QVERIFY(isNear(inkOf(savedBy(student, 0)), ink));
+    other.openPictures();
+    QTRY_VERIFY(isNear(other.ink(), ink) && isNear(student.ink(), ink));
 }
 
 // Another member did, in the list before, and the teacher's window was to follow him after its upload.

@@ -239,7 +239,8 @@ private:
     void offerOther();
 
     // Closing
-    bool leaveOnlyMarks();
+    bool leaveOthers();
+    void saveOtherPictures(const std::function<void()> &then);
     bool endEditing();
     void tellOfClosing(bool isUnsaved) const;
 

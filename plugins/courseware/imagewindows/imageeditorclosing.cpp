@@ -43,8 +43,11 @@ QMessageBox::StandardButton askToSave(QWidget *window)
 //     their user                      saved                               asked: saved or given up
 //     … after the cloud refused them  asked: saved or left in the class   asked: saved or given up
 //     another member                  saved by who has opened them        the same
+//     … and that one can't save       kept by who closes, see StandIn     the same
 //     the end of a test               saved once the cloud takes them     the same
 //     the end of the page or class    kept on this computer               the same
+//
+// A student gives up his own alone: what others have written is saved then.
 void ImageEditorBase::settle(const std::function<void()> &then)
 {
     m_editing = Editing::GoesOn; // it may have come back with what others have written since
@@ -72,26 +75,39 @@ void ImageEditorBase::settle(const std::function<void()> &then)
     if (answer == QMessageBox::No)
         kept(record).work.giveUp();
     const bool isGivenUp = answer == QMessageBox::No && currentMoleName() == asked;
-    if (isGivenUp && !leaveOnlyMarks())
+    if (isGivenUp && !leaveOthers())
         m_editing = Editing::GivenUp;
-    if (m_editing == Editing::GivenUp || (isGivenUp && m_saver.wasRefused()))
+    if (isGivenUp && m_saver.wasRefused())
         close();
+    else if (m_editing == Editing::GivenUp)
+        saveOtherPictures(close);
     else
         whenSaved(close);
 }
 
-// A student gives up his own changes. False: there is nothing else.
-bool ImageEditorBase::leaveOnlyMarks()
+// False: all that isn't saved is given up.
+bool ImageEditorBase::leaveOthers()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!m_sharingEnabled)
         return false;
     board->markSaved(kept(currentRecord()).work.saved());
-    if (!board->hasStayingMarks())
+    if (!board->giveUpOwn())
         return false;
-    board->clearButMarks();
     keepSoFar();
     return true;
+}
+
+// Their writers may have gone on there after the page was turned.
+void ImageEditorBase::saveOtherPictures(const std::function<void()> &then)
+{
+    const QVector<int> pictures = changedSinceSaved();
+    if (!pictures.isEmpty()) { // the one that is given up doesn't show any more when the window closes
+        m_boards[imageViewer()->getMoleName()].isComplete = false;
+        imageViewer()->clearKvoPainter();
+        m_editing = Editing::GoesOn;
+    }
+    saveAgain(pictures, then);
 }
 
 void ImageEditorBase::finish()
