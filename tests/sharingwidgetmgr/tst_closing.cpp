@@ -333,7 +333,7 @@ void ClosingTest::asksWhoLeaves_data()
     QTest::newRow("practice, with students' pages") << web(true) << Practise << "";
     QTest::newRow("page for each") << file("The planets.edu") << answerInField << Typed;
     QTest::newRow("page for each, untouched") << file("The planets.edu") << QJsonArray() << "";
-    QTest::newRow("sheet") << file("School fair.xlsx") << counts << "can't be saved";
+    QTest::newRow("sheet") << file("School fair.xlsx") << counts << "can only be kept";
     QTest::newRow("online document") << file("Field trip.edoc") << QJsonArray() << "";
 }
 
