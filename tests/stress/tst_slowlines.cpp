@@ -375,7 +375,8 @@ void TestSlowLines::wordsOutliveBrokenLines()
     };
     const auto haveAll = [&](const std::vector<TestMember *> &members, int word) {
         return std::all_of(members.begin(), members.end(), [&](TestMember *member) {
-            return text(*member).contains(QString::number(word)) && text(*member) == text(teacher);
+            return code.isReady(*member) && text(*member).contains(QString::number(word))
+                && text(*member) == text(teacher);
         });
     };
     for (TestMember *member : {&teacher, &anna, &ben}) {
