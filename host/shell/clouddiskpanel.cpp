@@ -9,6 +9,29 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include <map>
+
+namespace {
+
+// The user may be about to press on one, which the class sees then: those that are listed stay where they
+// are, and new ones come last.
+QJsonArray inPlace(const QJsonArray &files, const QJsonArray &listed)
+{
+    const auto idOf = [](const QJsonValue &file) { return file[QStringLiteral("userFileId")].toDouble(); };
+    std::map<double, int> rows;
+    for (const QJsonValue &file : listed)
+        rows.emplace(idOf(file), int(rows.size()));
+    std::map<int, QJsonValue> placed;
+    for (const QJsonValue &file : files)
+        placed[rows.emplace(idOf(file), int(rows.size())).first->second] = file;
+    QJsonArray all;
+    for (const auto &[row, file] : placed)
+        all.append(file);
+    return all;
+}
+
+} // namespace
+
 CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     : QWidget(parent)
     , m_list(new FileList)
@@ -55,7 +78,8 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
 
 void CloudDiskPanel::setFiles(const QJsonArray &files)
 {
-    m_files = files;
+    m_inOrder = files;
+    m_files = isVisible() ? inPlace(files, m_files) : files;
     m_empty->setText(qtTrId("ID_Desktop_NoFiles"));
     if (isVisible()) // large disks take long, and change whenever somebody opens a file
         showFiles();
@@ -76,6 +100,12 @@ void CloudDiskPanel::showEvent(QShowEvent *event)
     showFiles();
     m_list->setFocus();
     emit opened();
+}
+
+void CloudDiskPanel::hideEvent(QHideEvent *event)
+{
+    QWidget::hideEvent(event);
+    m_files = m_inOrder;
 }
 
 void CloudDiskPanel::keyPressEvent(QKeyEvent *event)

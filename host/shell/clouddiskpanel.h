@@ -15,7 +15,7 @@ class CloudDiskPanel final : public QWidget
 public:
     explicit CloudDiskPanel(QWidget *parent = nullptr);
 
-    // As the cloud lists them: objects with at least "fileName" and "fileSize" (kilobytes).
+    // As the cloud lists them: objects with at least "userFileId", "fileName" and "fileSize" (kilobytes).
     void setFiles(const QJsonArray &files);
     const QJsonArray &files() const { return m_files; }
     void setExtendedScreenOffered(bool offered);
@@ -27,13 +27,15 @@ signals:
 
 protected:
     void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void showFiles();
     void open(bool extendedScreen);
 
-    QJsonArray m_files;
+    QJsonArray m_files; // as they show
+    QJsonArray m_inOrder;
     FileList *m_list;
     QLabel *m_empty;
     QPushButton *m_open;

@@ -83,6 +83,7 @@ private slots:
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
+    void newFilesMoveNoneThatShows();
     void fingerScrollsTheDisk();
     void filesLieWhereTheyBelong_data();
     void filesLieWhereTheyBelong();
@@ -798,6 +799,28 @@ void TestDesktop::changedDiskKeepsTheChosenFile()
     list.setFiles(files);
     QCOMPARE(list.currentRow(), 31);
     QCOMPARE(list.verticalScrollBar()->value(), offset);
+}
+
+// A student saved while the teacher was about to open a file: the class saw her solutions.
+void TestDesktop::newFilesMoveNoneThatShows()
+{
+    const auto files = [](const QVector<int> &ids) {
+        QJsonArray files;
+        for (const int id : ids)
+            files.append(QJsonObject{{QStringLiteral("userFileId"), id},
+                {QStringLiteral("fileName"), QStringLiteral("%1.pdf").arg(id)}});
+        return files;
+    };
+    CloudDiskPanel disk;
+    disk.setFiles(files({2, 3, 5}));
+    disk.show();
+    disk.setFiles(files({1, 2, 4, 5}));
+    QCOMPARE(disk.files(), files({2, 5, 1, 4}));
+    const auto *list = disk.findChild<FileList *>();
+    QCOMPARE(list->item(1)->text(), QStringLiteral("5.pdf"));
+    disk.hide();
+    disk.show();
+    QCOMPARE(disk.files(), files({1, 2, 4, 5}));
 }
 
 // At a board that is touched: its finger chose one file after the other.
