@@ -106,7 +106,7 @@ void DiskUploads::send(const File &file, bool isFirst)
             QTimer::singleShot(AgainMs, self, [self, file] { self->send(file, false); });
     };
     FileOrigin origin = file.origin;
-    origin.isInClass = true;
+    origin.from = SavedFrom::Class;
     QString taskId;
     FileUploadManager::instance()->requestUploadFile(taskId, file.path, file.name, file.folderId, 0, {},
         onAnswer, nullptr, 0, file.lock ? QFileInfo(file.path).fileName() : QString(), origin);

@@ -19,7 +19,11 @@ namespace {
 
 using Fields = QMap<QString, QVariant>;
 
-const QString SavedInClass = QStringLiteral("savedInClass");
+void tellWhere(Fields &fields, SavedFrom from)
+{
+    if (from == SavedFrom::Class)
+        fields.insert(QStringLiteral("savedInClass"), 1);
+}
 
 // Returns whether it is on its way, which it always is: a failure is answered.
 bool upload(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
@@ -85,8 +89,7 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
         fields.insert(QStringLiteral("madeOf"), origin.madeOf);
     if (!origin.classBoard.isEmpty())
         fields.insert(QStringLiteral("classBoard"), origin.classBoard);
-    if (origin.isInClass)
-        fields.insert(SavedInClass, 1);
+    tellWhere(fields, origin.from);
     return upload(taskId, CloudApi::UploadFile, fields, localPath, onAnswer, progress, {}, requestId);
 }
 
@@ -113,11 +116,10 @@ bool FileUploadManager::requestOrgEditFileOnline(QString &taskId, quint64 userFi
 
 bool FileUploadManager::requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
     const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer,
-    const BaseVersions &base, bool isInClass)
+    const BaseVersions &base, SavedFrom from)
 {
     Fields fields = editFields(userFileId, courseId, sourceKind, folderId, sid);
-    if (isInClass)
-        fields.insert(SavedInClass, 1);
+    tellWhere(fields, from);
     const auto onAnswer
         = [userFileId, answer](const QString &, int networkError, int errorNo, const QString &errorString) {
               answer(networkError, errorNo, userFileId, errorString);

@@ -11,6 +11,9 @@
 
 #include <functional>
 
+// What is saved in class is for the class, else for its user alone.
+enum class SavedFrom { Class, Home };
+
 // Of a new file: it tells the cloud whose it is.
 struct FileOrigin
 {
@@ -18,7 +21,7 @@ struct FileOrigin
     quint64 madeOf = 0;
     // Which the whole class has drawn on, and BoardAmount::time there: "1a2b.17"; empty: it is none.
     QString classBoard = {};
-    bool isInClass = false; // saved there: it is for the class, else for its user alone
+    SavedFrom from = SavedFrom::Home;
 };
 
 // Sends files to the cloud, from any thread. Each may be gone once the call has returned, which fills in the
@@ -47,7 +50,7 @@ public:
 
     // Replace the content of a file of the cloud disk, or of an organisation's, which keeps its id. With a
     // base, any other content than that stays: see WebProxyError::isOutdated(). What arrives is the next
-    // base. isInClass: as of a new file.
+    // base.
     using EditAnswer = std::function<void(
         const QString &taskId, int networkError, int errorNo, const QString &errorString)>;
     bool requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
@@ -60,7 +63,7 @@ public:
         = std::function<void(int networkError, int errorNo, quint64 userFileId, const QString &errorString)>;
     bool requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
         const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer,
-        const BaseVersions &base = {}, bool isInClass = false);
+        const BaseVersions &base = {}, SavedFrom from = SavedFrom::Home);
 
     // data: "imageUrl", without the server.
     using ExamAnswer = std::function<void(const QString &taskId, const QJsonObject &data, int networkError,

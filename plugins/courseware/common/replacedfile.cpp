@@ -61,7 +61,7 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
         QString taskId;
         FileUploadManager::instance()->requestUploadFile(taskId, path, wantedName, folderId, 0,
             QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), onNewFile, nullptr,
-            courseId, {}, {key.userFileId, {}, from == SavedFrom::Class});
+            courseId, {}, {key.userFileId, {}, from});
     };
     const QString ownName = nameOfOwnVersion(fileName, KvoEngine::CoreEngine::instance()->nickname());
     return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
@@ -83,7 +83,7 @@ void replaceInCloud(const FileKey &key, const BaseVersions &base, const QString 
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, key.userFileId, 0, path, key.sourceKind,
         params ? params->folderId : 0, params ? quint64(params->sid) : 0,
-        orAsNewFile(key, base, fileName, path, answer, from), base, from == SavedFrom::Class);
+        orAsNewFile(key, base, fileName, path, answer, from), base, from);
 }
 
 QString localVersion(const QString &path)

@@ -7,8 +7,6 @@
 class QWidget;
 struct FileKey;
 
-enum class SavedFrom { Class, Home };
-
 // A file may be deleted in the cloud, or saved by others, while somebody changes it here; or it is another
 // user's. What he saves then becomes a new one beside it, and he reads so.
 //
