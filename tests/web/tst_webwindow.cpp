@@ -44,6 +44,7 @@ private slots:
     void aGameComesBackAsItWas();
     void keepsAGameThatEndsUnasked();
     void keepsTheGameOfEachWindow();
+    void savesAClassesGameForTheClass();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
     void whoWritesAnAddressGoesOn();
@@ -312,6 +313,28 @@ void TestWebWindow::keepsTheGameOfEachWindow()
     };
     QTRY_VERIFY(contentOf("Light the squares (Clara Weiss).egame").contains("#outside"));
     QCOMPARE(contentOf(file), theirs.body);
+}
+
+// Also at home: else the file that its teacher has prepared for all her classes would hold this one's moves.
+void TestWebWindow::savesAClassesGameForTheClass()
+{
+    CloudServer cloud;
+    cloud.setHandler(m_folder);
+    const QString file = "Light the squares.egame";
+    TestMember member(0, cloud);
+    Page page(member, Browser);
+    member.ask("open", {{"file", file}});
+    QTRY_VERIFY(page.isLoaded(Game));
+    play(page);
+    const QString moves = page.script("location.hash").toString();
+    member.ask("leave");
+    QTRY_VERIFY(member.ask("openOutside", {{"file", file}}).toBool());
+    QTRY_COMPARE(member.ask("scriptOutside", {{"script", "location.hash"}}).toString(), moves);
+    member.tell("closeOutside");
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "Yes"}});
+    QTRY_COMPARE(cloud.requests(CloudApi::EditFile).size(), 1);
+    QVERIFY(cloud.requests(CloudApi::EditFile).last().fields.contains("savedInClass"));
 }
 
 void TestWebWindow::losesNothingWhenASaveFails()

@@ -31,6 +31,7 @@ QString keptName(const FileKey &key, const QUrl &start)
 }
 
 const QString StateKey = QStringLiteral("state");
+const QString OfClassKey = QStringLiteral("isOfClass"); // see m_from
 
 // Of the file, in a note.
 const QString IdKey = QStringLiteral("userFileId");
@@ -108,6 +109,8 @@ QUrl GameSaver::begin(const QUrl &start)
         if (urlIn(found, StateKey).isEmpty())
             continue;
         m_foundBase = versionsIn(found);
+        if (found.value(OfClassKey).toBool())
+            m_from = SavedFrom::Class;
         setBase(m_file.base);
         m_kept = std::move(kept);
         m_keptAs = name;
@@ -154,8 +157,9 @@ bool GameSaver::keepUnsaved()
     std::unique_ptr<UnsentText> former;
     if (std::exchange(m_keptAs, name) != name)
         former = std::exchange(m_kept, name.isEmpty() ? nullptr : std::make_unique<UnsentText>(name));
-    const bool isKept
-        = !m_kept || m_kept->keep({{StateKey, textOf(m_state)}, {BaseKey, textOf(m_file.base)}});
+    const bool isKept = !m_kept
+        || m_kept->keep({{StateKey, textOf(m_state)}, {BaseKey, textOf(m_file.base)},
+            {OfClassKey, m_from == SavedFrom::Class}});
     if (isKept && former)
         former->keep({});
     return isKept;

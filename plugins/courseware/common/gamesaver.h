@@ -67,7 +67,7 @@ private:
 
     QWidget *const m_window;
     QPushButton *const m_button;
-    const SavedFrom m_from;
+    SavedFrom m_from; // what a class has played stays the class's, also when it is saved at home
     struct // as the game was saved last, or opened
     {
         FileKey key;
