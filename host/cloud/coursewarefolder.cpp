@@ -53,6 +53,7 @@ const QStringList DownloadPaths{
 };
 
 const QString RecordSuffix = QStringLiteral(".record");
+const QString Homework = QStringLiteral("Homework"); // folder of the tasks
 const QString Recent = QStringLiteral("recent"); // list of what each user has opened
 
 constexpr int NoSuchFile = 100;
@@ -292,8 +293,8 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
                 = hasRecord ? JsonFile::read(recordFolder.filePath(recordName)) : QJsonObject();
             files += File{idOf(name), record.value(QStringLiteral("name")).toString(name),
                 entry.isDir() ? 0 : entry.size(), entry.filePath(), record, isOwn};
-            files.last().isGiven
-                = hasRecord ? record.value(QStringLiteral("isGiven")).toBool() : isSaved && m_isUsersOwn;
+            files.last().isGiven = hasRecord ? record.value(QStringLiteral("folderName")) == Homework
+                                             : isSaved && m_isUsersOwn;
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -514,7 +515,7 @@ CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
 {
     if (path == CloudApi::Folders && m_isUsersOwn) {
         const QString name = QStringLiteral("name"), folders = QStringLiteral("folders");
-        const QJsonObject homework{{name, QStringLiteral("Homework")}, {QStringLiteral("folderId"), 1}};
+        const QJsonObject homework{{name, Homework}, {QStringLiteral("folderId"), 1}};
         return CloudAnswer::success(QJsonArray{
             QJsonObject{{name, QStringLiteral("My cloud disk")}, {folders, QJsonArray{homework}}}});
     }

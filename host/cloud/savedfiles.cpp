@@ -31,7 +31,6 @@ const QString FolderName = QStringLiteral("folderName");
 const QString Owner = QStringLiteral("ownerUid");
 const QString SavedBy = QStringLiteral("savedBy"); // the user who has made it of another one's
 const QString IsOfClass = QStringLiteral("isOfClass"); // it was saved in class, or among its files
-const QString IsGiven = QStringLiteral("isGiven"); // to the class, if it is a teacher's
 
 // What a class has drawn on one of its boards: which one, at what time of its own, and what it was then.
 const QString ClassBoard = QStringLiteral("classBoard");
@@ -216,7 +215,6 @@ bool CoursewareFolder::keepRecord(
     const ChosenFolder folder = chosenFolder(request);
     record.insert(FolderName, folder.name);
     record.insert(QStringLiteral("isOfSchool"), folder.isOfSchool);
-    record.insert(IsGiven, folder.name == QLatin1String("Homework"));
     record.insert(Owner, QString::number(owner)); // a number in JSON would be rounded
     record.insert(SavedBy, QString::number(userOf(request)));
     return JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
