@@ -44,6 +44,7 @@ public:
     // Runs in each new document before its own scripts. Prompts and console messages that start with the
     // marker are calls and messages to the client.
     virtual void setPageScript(const QString &script, const QString &marker) = 0;
+    virtual void setFrameScript(const QString &script) = 0; // the same in the documents of frames, too
     virtual void addChannelObject(const QString &name, QObject *object) = 0;
 
     virtual void load(const QUrl &url) = 0;

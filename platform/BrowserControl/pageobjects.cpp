@@ -48,6 +48,12 @@ QJsonObject membersOf(const QObject *object)
     };
 }
 
+QString sourceOf(const char *script)
+{
+    QFile file(QStringLiteral(":/BrowserControl/") + QLatin1String(script));
+    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll().trimmed()) : QString();
+}
+
 } // namespace
 
 // Hears the signals of one object that a page has connected to. Its slots have no names: each has the number
@@ -131,18 +137,21 @@ void PageObjects::setSecret(const QString &name, const QString &origin, const QS
 
 QString PageObjects::script() const
 {
-    QFile file(QStringLiteral(":/BrowserControl/pageobjects"));
-    if (!file.open(QIODevice::ReadOnly))
-        return QString();
-
     QJsonObject objects;
     for (auto it = m_objects.cbegin(); it != m_objects.cend(); ++it) {
         if (it.value())
             objects.insert(it.key(), membersOf(it.value()));
     }
     const QByteArray arguments = "('" + m_marker.toUtf8() + "', " + toText(objects) + ", " + toText(m_values)
-        + ", " + toText(m_secret) + ", '" + m_entries.toUtf8() + "');";
-    return QString::fromUtf8(file.readAll().trimmed() + arguments);
+        + ", " + toText(m_secret) + ");";
+    return sourceOf("pageobjects") + QString::fromUtf8(arguments);
+}
+
+QString PageObjects::entriesScript() const
+{
+    return m_entries.isEmpty()
+        ? QString()
+        : sourceOf("pageentries") + QStringLiteral("('%1', '%2');").arg(m_marker, m_entries);
 }
 
 QString PageObjects::statusScript() const

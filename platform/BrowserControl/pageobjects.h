@@ -32,6 +32,7 @@ public:
 
     QString marker() const { return m_marker; } // starts the calls and messages of the script
     QString script() const; // makes all of it in a page; harmless when run again
+    QString entriesScript() const; // for frames, too. Empty: nobody wants to know
     QString statusScript() const; // has the page tell with which status it came
     void forgetPage(); // the next page connects to signals anew
 
@@ -49,5 +50,5 @@ private:
     std::map<QString, std::unique_ptr<ObjectSignals>> m_signals; // by the object's name
     QJsonObject m_values;
     QJsonObject m_secret; // name, origin and value
-    QString m_entries = QStringLiteral("words"); // empty: nobody wants to know
+    QString m_entries = QStringLiteral("words");
 };

@@ -1,5 +1,5 @@
 // Runs in each new document before its own scripts. The marker tells the client's calls from the page's own.
-(function (marker, objects, values, secret, entries) {
+(function (marker, objects, values, secret) {
     'use strict';
     const earlier = window[marker]; // this document has objects; some more come now
     const ask = earlier ? earlier.ask : window.prompt.bind(window);
@@ -79,51 +79,5 @@
         const address = event.target !== window && (event.target.src || event.target.href);
         if (typeof address === 'string' && address)
             askStatus('failure', address);
-    }, true);
-
-    if (!entries)
-        return;
-
-    // The fields in which the user has entered something, each with what it held before, and the page's address then.
-    // The page has what it has emptied, locked or taken away since, and what stood in its lines once it has moved on:
-    // a search, say. A rich text may be long: to read all of it again and again would hold the page.
-    const before = new Map();
-    const isBox = field => ['checkbox', 'radio'].includes(field.type);
-    const isChoice = field => isBox(field) || field.tagName === 'SELECT';
-    const beforeChoice = field => isBox(field)
-        ? !field.checked : (field.querySelector('option[selected]') || field.options[0]).value;
-    const contentOf = field => isBox(field) ? field.checked : field.value;
-    const isEmptyText = field => {
-        const parts = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
-        while (parts.nextNode()) {
-            if (/[^\s\u200b]/.test(parts.currentNode.data))
-                return false;
-        }
-        return true;
-    };
-    const pageAddress = () => location.pathname + location.search;
-    const isTaken = (field, {content, address}) => !field.isConnected || field.disabled || field.readOnly
-        || (field.tagName === 'INPUT' && address !== pageAddress())
-        || (field.isContentEditable ? isEmptyText(field) : contentOf(field) === content);
-    const note = (field, content) => before.set(field, {content, address: pageAddress()});
-    let holdsEntries = false;
-    const follow = () => {
-        before.forEach((entry, field) => isTaken(field, entry) && before.delete(field));
-        if (holdsEntries !== before.size > 0)
-            tell({type: 'entries', are: holdsEntries = !holdsEntries});
-        if (holdsEntries)
-            setTimeout(follow, 500);
-    };
-    window.addEventListener('beforeinput', event => {
-        const field = event.composedPath()[0];
-        if (event.isTrusted && !before.has(field))
-            note(field, contentOf(field));
-    }, true);
-    window.addEventListener('input', event => {
-        const field = event.composedPath()[0];
-        if (event.isTrusted && isChoice(field) && entries === 'answers' && !before.has(field))
-            note(field, beforeChoice(field));
-        if (!holdsEntries)
-            follow();
     }, true);
 })

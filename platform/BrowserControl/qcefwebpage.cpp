@@ -242,6 +242,7 @@ void QCefWebPage::loadNow()
         return;
     }
     m_engine->setPageScript(m_objects->script(), m_objects->marker());
+    m_engine->setFrameScript(m_objects->entriesScript());
     m_engine->load(m_url);
 }
 
@@ -479,7 +480,6 @@ void QCefWebPage::followEntries(Entries kind)
 {
     static const QString Names[] = {QString(), QStringLiteral("words"), QStringLiteral("answers")};
     m_objects->followEntries(Names[kind]);
-    updatePageScript();
 }
 
 void QCefWebPage::updatePageScript()

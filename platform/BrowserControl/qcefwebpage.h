@@ -94,7 +94,7 @@ public:
     // A text under that name in the page's window, beside the objects.
     void setPageValue(const QString &name, const QString &value);
 
-    void followEntries(Entries kind); // in the pages that are loaded from now on. By default Words
+    void followEntries(Entries kind); // from the next load() on, also in frames. By default Words
     // It hasn't taken them yet. When that changes, all widgets around it get a QEvent::ModifiedChange.
     bool holdsEntries() const { return m_holdsEntries; }
 

@@ -65,6 +65,11 @@ const QJsonArray Choose{page("!!document.querySelector('p')"),
 
 const QJsonObject AddField = page("!document.body.insertAdjacentHTML('afterbegin',"
                                   "'<input id=answer style=\"position: fixed; z-index: 99\">')");
+const QJsonObject AddFrame = page("!document.body.insertAdjacentHTML('afterbegin',"
+                                  "'<iframe id=answer style=\"position: fixed; z-index: 99\""
+                                  " srcdoc=\"<input style=position:fixed;top:0;left:0>\">')"
+                                  " && !!Object.defineProperty(document.getElementById('answer'), 'value',"
+                                  " {get() { return this.contentDocument.querySelector('input').value; }})");
 
 QString question(TestMember &member)
 {
@@ -321,9 +326,13 @@ void ClosingTest::asksWhoLeaves_data()
     const auto web = [this](bool isPractice) {
         return command("openPage", {{"url", m_cloud.address() + "/web/"}, {"practice", isPractice}});
     };
-    QJsonArray answerInField = Answer;
-    answerInField.prepend(AddField);
-    answerInField.prepend(page("document.readyState === 'complete'"));
+    const QJsonObject isLoaded = page("document.readyState === 'complete'");
+    QJsonArray answerInField{isLoaded, AddField};
+    QJsonArray answerInFrame{isLoaded, AddFrame, page("document.getElementById('answer').value === ''")};
+    for (const QJsonValue &step : Answer) {
+        answerInField.append(step);
+        answerInFrame.append(step);
+    }
     QJsonArray counts = type("[data-name=B3]", "7");
     counts.append(command("unkeptWork")); // all know by then
 
@@ -332,6 +341,7 @@ void ClosingTest::asksWhoLeaves_data()
     QTest::newRow("practice, with a box to tick") << web(true) << Tick << "";
     QTest::newRow("practice, with students' pages") << web(true) << Practise << "";
     QTest::newRow("page for each") << file("The planets.edu") << answerInField << Typed;
+    QTest::newRow("page for each, with a frame") << file("The planets.edu") << answerInFrame << Typed;
     QTest::newRow("page for each, untouched") << file("The planets.edu") << QJsonArray() << "";
     QTest::newRow("sheet") << file("School fair.xlsx") << counts << "can only be kept";
     QTest::newRow("online document") << file("Field trip.edoc") << QJsonArray() << "";

@@ -200,6 +200,11 @@ void ChromiumEngine::setPageScript(const QString &script, const QString &marker)
     m_page->setScript(script, marker);
 }
 
+void ChromiumEngine::setFrameScript(const QString &script)
+{
+    m_page->setFrameScript(script);
+}
+
 void ChromiumEngine::addChannelObject(const QString &name, QObject *object)
 {
     m_page->channel().add(name, object);

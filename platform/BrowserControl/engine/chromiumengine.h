@@ -32,6 +32,7 @@ public:
 
     void setSettings(const Settings &settings) override;
     void setPageScript(const QString &script, const QString &marker) override;
+    void setFrameScript(const QString &script) override;
     void addChannelObject(const QString &name, QObject *object) override;
 
     void load(const QUrl &url) override;

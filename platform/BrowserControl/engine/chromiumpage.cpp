@@ -156,15 +156,26 @@ QStringList ChromiumPage::chooseFiles(FileSelectionMode mode, const QStringList 
 void ChromiumPage::setScript(const QString &text, const QString &marker)
 {
     m_marker = marker;
-    QWebEngineScript script;
-    script.setName(QStringLiteral("client"));
     // The boxes come last: they replace the function that the others use.
-    script.setSourceCode(
+    install(QStringLiteral("client"),
         QStringLiteral("console.log('%1' + (Date.now() - performance.now()));").arg(m_documentMarker) + text
-        + m_channel->script() + BoxRequests::script(m_boxMarker));
+            + m_channel->script() + BoxRequests::script(m_boxMarker),
+        false);
+}
+
+void ChromiumPage::setFrameScript(const QString &text)
+{
+    install(QStringLiteral("frames"), text, true);
+}
+
+void ChromiumPage::install(const QString &name, const QString &source, bool runsInFrames)
+{
+    QWebEngineScript script;
+    script.setName(name);
+    script.setSourceCode(source);
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
-    script.setRunsOnSubFrames(false);
+    script.setRunsOnSubFrames(runsInFrames);
     const QWebEngineScript old = scripts().findScript(script.name());
     if (old == script)
         return;

@@ -20,6 +20,7 @@ public:
     void open(const QUrl &url);
     PageChannel &channel() { return *m_channel; }
     void setScript(const QString &script, const QString &marker);
+    void setFrameScript(const QString &script);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
     void setLogsConsole(bool logs) { m_logsConsole = logs; }
     bool isFilledByPlayer() const { return m_isFilledByPlayer; }
@@ -39,6 +40,7 @@ protected:
 
 private:
     void start(const QUrl &url);
+    void install(const QString &name, const QString &source, bool runsInFrames);
     void onDocument(double time);
     void limitConsole(int size);
     bool mayOpenBox();
