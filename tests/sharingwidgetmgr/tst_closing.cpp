@@ -234,7 +234,7 @@ void ClosingTest::asksBeforeWorkIsLost_data()
     add("code", file("Prime numbers.py"), type(".CodeMirror", "x"), {Text}, Refused);
     add("online document", file("Field trip.edoc"), {}, {}, Refused);
     add("web page", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, link);
-    add("web page, filled in", web("/web/"), Answer, {Entered}, Entered, link);
+    add("web page, filled in", web("/web/"), Answer, {Entered}, Entered, web("/web/rocks.html"));
     add("web page, with a box to tick", web("/web/"), Tick, {}, "");
     add("web page, for a practice", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, web("/web/", true));
     add("game", file("Light the squares.egame"),

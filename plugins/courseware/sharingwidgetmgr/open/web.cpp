@@ -80,11 +80,20 @@ void openWebPage(WindowOpener &opener, const WebPage &page)
     window->setFocus();
 }
 
+// This member's own browser, if it can show that address, too. Who has typed something there is asked first,
+// and gets a new one.
+WebShareWidget *browserFor(const QString &url, const SharingWidgetMgr *manager, const QString &fileId)
+{
+    WebShareWidget *window = pageWindow(manager, fileId);
+    const bool isOwn = window && window->isMyOpen() && window->isMyClient() && !window->isHideAddressBar();
+    return isOwn && (url.isEmpty() || !window->holdsEntries()) ? window : nullptr;
+}
+
 // False: only another window can show the page.
 bool showInOpenWindow(const WindowOpener &opener, const QString &fileId, const QString &url)
 {
-    WebShareWidget *window = pageWindow(opener.manager(), fileId);
-    if (!window || !window->isMyOpen() || !window->isMyClient() || window->isHideAddressBar())
+    WebShareWidget *window = browserFor(url, opener.manager(), fileId);
+    if (!window)
         return false;
     if (!url.isEmpty())
         window->setUrl(url);
@@ -247,8 +256,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
         qWarning() << "A link is not opened, it leads to no web page";
         return;
     }
-    WebShareWidget *window = pageWindow(this);
-    if (window && window->isMyOpen() && window->isMyClient() && !window->isHideAddressBar()) {
+    if (WebShareWidget *window = browserFor(url, this, WindowIds::Browser)) {
         if (!areWebPagesOff())
             window->setUrlFrom(urlFrom);
         window->setUrl(url);
