@@ -828,9 +828,21 @@ void TestStudyActivities::pageOpensWindows()
     teacher.press("Back to the course");
     teacher.press("Start", "Areas");
     WAIT_FOR(mia.ask("windows")[0]["id"] == "browser_local"); // the new question is in front
+
+    // It goes when all are to look at one page, but not with what was typed there.
+    Activity lookedUp(mia, "browser_local");
+    const auto holdsEntries = [&mia] { return !mia.ask("ownEntries").toArray().isEmpty(); };
+    lookedUp.script("document.body.innerHTML = '<input id=answer>'");
+    lookedUp.type("7");
+    WAIT_FOR(holdsEntries());
     teacher.press("End");
     teacher.press("Discuss");
-    WAIT_FOR(mia.window("browser_local").isEmpty());
+    WAIT_FOR(student.watches(Explaining));
+    QVERIFY(lookedUp.isOpen());
+    lookedUp.ask("typeInPage", {{"key", "Backspace"}});
+    WAIT_FOR(!holdsEntries());
+    teacher.script(QStringLiteral("letExplain('%1')").arg(mia.userId()));
+    WAIT_FOR(!lookedUp.isOpen());
 }
 
 void TestStudyActivities::filesOfThePageAreForOneAlone()

@@ -267,9 +267,11 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
     createWebShareWidgetAsTool(url, false, Web, false, urlFrom);
 }
 
+// Others have decided that, by what they do in the class.
 void SharingWidgetMgr::onCloseAllWebShareLocal()
 {
-    if (WebShareWidget *window = pageWindow(this, WindowIds::LocalBrowser))
+    WebShareWidget *window = pageWindow(this, WindowIds::LocalBrowser);
+    if (window && !window->holdsEntries())
         window->closeForClass(SharingWidget::Decided);
 }
 
