@@ -209,11 +209,8 @@ LostWork ClassroomWindow::lostWith(const std::vector<UnsavedBoard> &boards) cons
     lost.typed = m_courseware->ownEntries();
     lost.isLastHere = ClassBoard::isLastHere();
     lost.hasClosed = lost.isLastHere && m_board->hasUnseenDrawings();
-    if (lost.isLastHere || Model::getInstance()->isLastToKeep()) { // else others go on with it
+    if (lost.isLastHere || Model::getInstance()->isLastToKeep()) // else others go on with it
         lost.others = m_courseware->unkeptWork();
-        for (const QString &page : lost.typed)
-            lost.others.removeOne(page);
-    }
     return lost;
 }
 

@@ -81,9 +81,11 @@ const MemberCommand closeAtOnce("closeAtOnce", [](const QJsonObject &arguments) 
 const MemberCommand isKeptForEach("isKeptForEach",
     [](const QJsonObject &arguments) { return Member::sharedWindow(arguments)->isKeptForEach(); });
 
-// In which something is lost when they close.
-const MemberCommand unkeptWork(
-    "unkeptWork", [](const QJsonObject &) { return QJsonArray::fromStringList(manager()->unkeptWork()); });
+// Something is lost when it closes, as this member knows.
+const MemberCommand losesWork("losesWork", [](const QJsonObject &arguments) {
+    const SharingWidget *window = Member::sharedWindow(arguments);
+    return window->losesEntries() || !window->closingQuestion().isEmpty();
+});
 
 // In which this member has entered what nothing keeps.
 const MemberCommand ownEntries(

@@ -92,6 +92,7 @@ private slots:
     void asksBeforeWorkIsLost();
     void asksWhoLeaves_data();
     void asksWhoLeaves();
+    void leavesOthersTheirPages();
     void noStudentTakesWorkAway_data();
     void noStudentTakesWorkAway();
     void opensWhatOthersMakeRoomFor();
@@ -145,8 +146,8 @@ void ClosingTest::run(QJsonObject what)
     const QByteArray name = what.take("do").toString().toLatin1();
     if (!m_window.isEmpty())
         what.insert("window", m_window);
-    if (name == "unkeptWork") {
-        QTRY_VERIFY(!m_student->ask("unkeptWork").toArray().isEmpty());
+    if (name == "losesWork") {
+        QTRY_VERIFY(m_student->ask("losesWork", what).toBool());
         return;
     }
     if (name == "pageScript" || name == "studentsPage") {
@@ -262,7 +263,7 @@ void ClosingTest::asksBeforeWorkIsLost()
     open(how, work);
 
     if (other == Drawn || other == Entered || other == Done)
-        QTRY_VERIFY(!m_student->ask("unkeptWork").toArray().isEmpty());
+        QTRY_VERIFY(m_student->ask("losesWork", {{"window", m_window}}).toBool());
     close(*m_student);
     if (other.isEmpty()) {
         QTRY_VERIFY(isClosed());
@@ -334,7 +335,7 @@ void ClosingTest::asksWhoLeaves_data()
         answerInFrame.append(step);
     }
     QJsonArray counts = type("[data-name=B3]", "7");
-    counts.append(command("unkeptWork")); // all know by then
+    counts.append(command("losesWork")); // all know by then
 
     QTest::newRow("web page") << web(false) << Answer << Typed;
     QTest::newRow("practice") << web(true) << Answer << Typed;
@@ -367,6 +368,25 @@ void ClosingTest::asksWhoLeaves()
     if (expected == Typed)
         run(page("document.getElementById('answer').value === 'Pacific'"));
     m_teacher->ask("closeAtOnce", {{"window", m_window}});
+    QTRY_VERIFY(isClosed());
+}
+
+// What a student has typed in the page that he shows stays with him.
+void ClosingTest::leavesOthersTheirPages()
+{
+    m_window = "browser";
+    const QJsonObject field{{"window", m_window}, {"element", "#answer"}, {"text", "Pacific"},
+        {"script", "document.readyState === 'complete'"}};
+    m_student->ask("openPage", {{"url", m_cloud.address() + "/web/"}});
+    QTRY_VERIFY(isOpen() && m_student->ask("pageScript", field).toBool());
+    m_student->ask("clickInPage", field);
+    m_student->ask("typeInPage", field);
+    QTRY_VERIFY(m_teacher->ask("losesWork", field).toBool());
+    m_teacher->tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!m_teacher->state("inClass").toBool());
+    m_teacher->ask("join");
+    QTRY_VERIFY(isOpen());
+    m_teacher->ask("closeAtOnce", field);
     QTRY_VERIFY(isClosed());
 }
 
@@ -432,14 +452,14 @@ void ClosingTest::noStudentTakesWorkAway_data()
     add("document", file("The water cycle.pdf"), {}, "goes", "goes", "", "goes");
     add("sound", file("Beeps.mp3"), {}, "goes", "goes", "", "goes");
     QJsonArray counts = type("[data-name=B3]", "7");
-    counts.append(command("unkeptWork")); // as the student knows by then
+    counts.append(command("losesWork")); // as the student knows by then
     add("sheet", file("School fair.xlsx"), counts, "goes", "asks", "", "asks");
     add("code", file("Prime numbers.py"), {}, "goes", "stays", "", "goes");
     add("online document", file("Field trip.edoc"), {}, "goes", "stays", "", "goes");
     add("remote desktop", command("openRemoteDesktop", {{"port", 1}}), {}, "goes", "stays", "", "goes");
     add("web page", web("/web/rocks.html"), {}, "goes", "goes", "goes", "goes");
     QJsonArray answer = Answer;
-    answer.append(command("unkeptWork"));
+    answer.append(command("losesWork"));
     add("web page, filled in", web("/web/"), answer, "goes", "asks", "asks", "goes");
     add("start page", web(""), {}, "goes", "goes", "goes", "goes");
     add("game", file("Light the squares.egame"), {}, "goes", "goes", "goes", "goes");

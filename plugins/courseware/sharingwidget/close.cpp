@@ -91,6 +91,8 @@ void SharingWidget::beginToClose(const std::shared_ptr<Closing> &closing)
         QString question = closingQuestion();
         const QPointer<Model> model = Model::getInstance();
         const QString opener = isShownByAnother() ? model->getUserName(m_openerUid) : QString();
+        if (question.isEmpty() && losesEntries())
+            question = trId("ID_Close_WrittenOnPage").arg(getDockItemName());
         if (question.isEmpty() && model && !model->teaches())
             question = lossOfOthers();
         if (!question.isEmpty() && !opener.isEmpty())
@@ -144,10 +146,12 @@ void SharingWidget::closeOnceBack()
 
 QString SharingWidget::closingQuestion() const
 {
-    if (losesWriting())
-        return trId("ID_SharingWidget_WritingLost").arg(getDockItemName());
-    const bool losesEntries = holdsEntries() || (m_hasOthersEntries && isShownByAnother());
-    return losesEntries ? trId("ID_Close_WrittenOnPage").arg(getDockItemName()) : QString();
+    return losesWriting() ? trId("ID_SharingWidget_WritingLost").arg(getDockItemName()) : QString();
+}
+
+bool SharingWidget::losesEntries() const
+{
+    return holdsEntries() || (m_hasOthersEntries && isShownByAnother());
 }
 
 bool SharingWidget::holdsEntries() const

@@ -196,8 +196,9 @@ public:
     // when nobody is asked and nothing is to be saved.
     void closeForClass(CloseWay way, std::function<void(bool isGone)> closed = {});
     void closeOnceBack(); // what was decided while the connection was lost
-    // Whether it may close, though something is lost for good: drawings, say. Empty: nothing is.
+    // Whether it may close, though something of the class is lost for good: drawings, say. Empty: nothing is.
     virtual QString closingQuestion() const;
+    bool losesEntries() const; // when it closes: this member's, or those in another one's page that all see
     // Whether this member has entered something in its pages that nothing keeps: see
     // QCefWebPage::followEntries().
     virtual bool holdsEntries() const;
