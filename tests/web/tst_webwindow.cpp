@@ -508,10 +508,21 @@ void TestWebWindow::othersGoOnForHisOpener()
     annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY(teacher.isLike("#243046") && ben.isLike("#243046"));
     QTRY_VERIFY(!sees(teacher, "sharerGone"));
+    Page anna(annaMember, Browser);
+    anna.script("document.body.insertAdjacentHTML('afterbegin', '<input id=answer>'); answer.focus(); 0");
+    anna.ask("typeInPage", {{"text", "Basalt"}});
+    QTRY_VERIFY(teacher.ask("losesWork").toBool());
     for (const bool on : {false, true}) { // without authority she can only watch her page
         teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}, {"on", on}});
         QTRY_COMPARE(sees(teacher, "goOnBtn"), !on);
         teacherMember.takePicture(on ? "opener goes on" : "opener only watches");
+        if (!on) {
+            teacherMember.tell("click", {{"window", Browser}, {"widget", "goOnBtn"}});
+            QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+            teacherMember.takePicture("goes on with what was typed");
+            teacherMember.ask("press", {{"button", "No"}});
+            QCOMPARE(anna.script("answer.value"), QJsonValue("Basalt"));
+        }
     }
     QVERIFY(!sees(ben, "sharerGone"));
     annaMember.kill();

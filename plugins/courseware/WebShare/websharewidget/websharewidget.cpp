@@ -3,6 +3,7 @@
 #include "common/boardinputrouter.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "common/unsavedwork.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
@@ -207,6 +208,19 @@ void WebShareWidget::openEda(const QString &content)
 bool WebShareWidget::mayTakeOver() const
 {
     return m_authority && !isEgame(); // its moves are at who has opened it
+}
+
+// Its opener may still be there, and only watch: his page goes, and what he has typed there.
+void WebShareWidget::takeOver()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const QPointer<WebShareWidget> self(this);
+    if (model && losesEntries()) {
+        const QString question = trId("ID_WebShare_GoOnLosesEntries").arg(model->getUserName(m_openerUid));
+        if (!ThemeMessageBox<0>::acceptsLoss(this, question) || !self || hasClosed() || !mayTakeOver())
+            return;
+    }
+    BrowserWindowBase::takeOver();
 }
 
 void WebShareWidget::loadPage()

@@ -29,6 +29,7 @@ public:
     void setFileImage(const QString &address); // of a game
     void setFileBase(const BaseVersions &base);
     bool mayTakeOver() const;
+    void takeOver() override;
 
     // For the browser and the receiver: the board over their page, and where the page is shown in it.
     void createWebWhiteBoard(QWidget *page);
