@@ -55,6 +55,7 @@ private:
     std::atomic_int m_refusedAnswers{0};
     std::atomic_int m_ownAnswers{0}; // how often students' pages have asked for theirs
     std::atomic_int m_answersDelay{0}; // ms
+    std::atomic_int m_scriptsToRefuse{0};
     bool m_pictureNeverComes = false;
 };
 
@@ -65,6 +66,10 @@ void TestStudyActivities::initTestCase()
         if (m_refusesAnswers && request.path == "lms/app/answers") {
             ++m_refusedAnswers;
             return CloudAnswer::notKept();
+        }
+        if (request.path.endsWith("/lms.js") && m_scriptsToRefuse > 0) {
+            --m_scriptsToRefuse;
+            return CloudAnswer::refused(503);
         }
         CloudAnswer answer = m_folder.answer(request);
         if (request.path == "lms/app/answers" && request.fields.contains("uid")) {
@@ -755,11 +760,13 @@ void TestStudyActivities::allSeeTheSame()
     WAIT_FOR(student.worksIn(Testing) && assistant.worksIn(Testing) && agree());
 }
 
-// He sees that it does. Whoever uses the page meanwhile goes on with the class.
+// He sees that it does, also when the cloud goes away meanwhile. Whoever uses the page goes on with the
+// class.
 void TestStudyActivities::pageLoadsForLong()
 {
     m_pictureNeverComes = true;
     m_serverRests = true;
+    m_scriptsToRefuse = 2; // the browser asks twice
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
     Activity teacher(clara), assistant(ines);
     clara.ask("openActivity");
