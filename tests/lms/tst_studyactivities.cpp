@@ -413,7 +413,7 @@ void TestStudyActivities::testGoesOn()
     WAIT_FOR(other.script("document.getElementById('state').textContent") == "Handed in");
 }
 
-// He hasn't handed them in himself.
+// He hasn't handed them in himself: all that he has written counts, whatever the class did meanwhile.
 void TestStudyActivities::answersOutliveTheirPage()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud);
@@ -422,7 +422,8 @@ void TestStudyActivities::answersOutliveTheirPage()
         const QString answers
             = "{ const request = new XMLHttpRequest(); request.open('POST', '/lms/app/answers', false);"
               " request.setRequestHeader('Content-Type', 'application/x-www-form-urlencoded');"
-              " request.send(`course=${page.courseId}&activity=1`); request.responseText; }";
+              " request.send(`course=${page.courseId}&activity=1&over=1`);"
+              " JSON.parse(request.responseText).data[0]?.text; }";
         return teacher.script(answers).toString().contains(text);
     };
     clara.ask("openActivity");
@@ -516,7 +517,6 @@ void TestStudyActivities::answersAreKept()
 
     student.type("150 m"); // and leaves for a moment
     mia.ask("leave");
-    WAIT_FOR(teacher.script("answers.length") == 1);
     mia.ask("join");
     WAIT_FOR(student.worksIn(Testing) && student.typed() == "150 m");
 }

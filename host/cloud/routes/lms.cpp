@@ -33,19 +33,16 @@ QJsonArray answersFor(const QString &uid, const QJsonArray &given)
 }
 
 // When time is up, what a student has written counts as his answer, also if his program has ended before. But
-// it replaces none that he has handed in. True: there was something.
-bool handInDrafts(QJsonArray &given)
+// it replaces none that he has handed in. It stays a draft: the activity may go on.
+void countDrafts(QJsonArray &given)
 {
-    bool hasNew = false;
     for (QJsonValueRef answer : given) {
         QJsonObject own = answer.toObject();
         if (!own.contains(QLatin1String("draft")) || own.contains(QLatin1String("text")))
             continue;
         own.insert(QStringLiteral("text"), own.take(QStringLiteral("draft")));
         answer = own;
-        hasNew = true;
     }
-    return hasNew;
 }
 
 // What was written before doesn't count any more, also if it comes later.
@@ -98,11 +95,11 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
         change(own, request);
         given.append(own);
     }
-    const bool isOver = request.fields.contains(QStringLiteral("over")) && handInDrafts(given);
     all.insert(activity, given);
-    const bool isKept = !(isChange || isClear || isOver) || CloudData::keep(Answers, all);
-    if (!isKept && !isOver) // who looks at them asks again, and sees them meanwhile
+    if ((isChange || isClear) && !CloudData::keep(Answers, all))
         return CloudAnswer::notKept();
+    if (request.fields.contains(QStringLiteral("over")))
+        countDrafts(given);
     return CloudAnswer::success(answersFor(uid, given));
 });
 

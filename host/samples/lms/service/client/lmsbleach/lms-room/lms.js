@@ -27,7 +27,7 @@ let now = {}; // the activity's status
 let persons = []; // others who may explain, beside those who have answered
 let answers = []; // of all
 let asking = 0; // questions for them that are under way
-const answerTo = {}; // the student's own ones, by activity
+const answerTo = {}; // a student's own ones, by activity
 let mine; // the one to what shows
 
 // --- The class
@@ -38,7 +38,6 @@ const seesAll = () => leads || now.status === Explaining;
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
   now = {activityId: String(activityId), activityType, status, passThrough};
-  mine?.update(); // this page may have been without a line, and another activity shows
   draw();
 }
 
@@ -76,8 +75,8 @@ window.kvoClientAPI = {
 
 // --- The student's answer
 
-// To one activity: "text" is what was handed in, "draft" what was written since, "time" when. All counts at once, and is
-// sent until the service has it, whatever shows by then.
+// To one activity: "text" is what was handed in, "draft" what was written since, "time" when. It is sent until the service
+// has it, whatever shows by then. When time is up, the draft counts if nothing was handed in.
 class Answer {
   constructor(activity) {
     this.activity = activity;
@@ -92,7 +91,7 @@ class Answer {
     this.own = {...this.own, ...changes, time: Math.max(Date.now(), this.own.time + 1, this.kept.time + 1)};
     lmsWidget.keepUnsent(this.name, this.own);
     this.sync();
-    this.update();
+    this.show();
   }
 
   // A slow service gets one after the other.
@@ -107,7 +106,7 @@ class Answer {
       this.isRefused = !given;
       if (given)
         this.hear(given[0] || {time: 0}, sent);
-      this.update();
+      this.show();
       if (this.own === this.kept)
         break;
       await untilNextTry(DraftMs);
@@ -133,30 +132,27 @@ class Answer {
   }
 
   // After each change of the answer or of the activity.
-  update() {
-    const isOver = !mayAnswer(now.status) || now.activityId !== this.activity;
-    if (isOver && this.own.text === undefined && this.own.draft !== undefined) {
-      this.own = {...this.own, text: this.own.draft, draft: undefined}; // it counts, but replaces none that was handed in
-      this.sync();
-    }
-    if (this === mine)
-      this.show(isOver);
-  }
-
-  show(isOver) {
+  show() {
+    if (this !== mine)
+      return;
     const {text, draft} = this.own;
+    const isOver = !mayAnswer(now.status);
     const isSent = this.own === this.kept;
-    at('answer').value = (isOver && isSent ? text : draft ?? text) ?? '';
-    const later = isOver && draft ? `. What you wrote later is below it: “${draft}”` : '';
-    const isHandedIn = text !== undefined && (isOver || draft === undefined);
+    const shown = isOver && isSent ? text ?? draft : draft ?? text;
+    at('answer').value = shown ?? '';
+    const later = shown !== draft && draft ? `. What you wrote later is below it: “${draft}”` : '';
+    const isHandedIn = shown !== undefined && (isOver || draft === undefined);
     at('state').textContent = !isHandedIn ? '' : isSent ? `Handed in${later}`
       : this.isRefused ? 'Not handed in yet. Trying again …' : 'Handing in …';
   }
 }
 
+// Of all whose answer counts by now.
+const askForAnswers = (activity) => askService('answers', {activity, over: mayAnswer(now.status) ? undefined : 1});
+
 async function refreshAll() {
   const activity = now.activityId;
-  const given = await askService('answers', leads && !mayAnswer(now.status) ? {activity, over: 1} : {activity});
+  const given = await askForAnswers(activity);
   if (!given || activity !== now.activityId || JSON.stringify(given) === JSON.stringify(answers))
     return; // somebody may be pressing a button there
   answers = given;
@@ -224,7 +220,7 @@ const begin = (activity, status) => now.status === Overview && report({activityI
 // What was handed in before stays, unless the teacher says otherwise.
 async function start(activity, button, before) {
   button.disabled = true;
-  const given = await askService('answers', {activity: activity.id});
+  const given = await askForAnswers(activity.id);
   if (!given?.length) {
     begin(activity, activity.status);
     return;
@@ -254,7 +250,7 @@ function drawCards() {
   const cardOf = (activity) => {
     const before = make('p', '');
     if (leads)
-      askService('answers', {activity: activity.id}).then((given) => tellAnswers(before, given));
+      askForAnswers(activity.id).then((given) => tellAnswers(before, given));
     return card(activity.title, activity.kind, before, make('button', 'Start', ({target}) => start(activity, target, before)));
   };
   at('activities').replaceChildren(...activities.map(cardOf),
@@ -299,10 +295,8 @@ function drawTools() {
 function open(activity) {
   answers = [];
   at('marked').textContent = '';
-  if (leads)
-    return;
-  mine = answerTo[activity.id] ??= new Answer(activity.id);
-  mine.update();
+  if (!leads)
+    mine = answerTo[activity.id] ??= new Answer(activity.id);
 }
 
 function draw() {
@@ -327,6 +321,7 @@ function draw() {
   at('own').hidden = leads || now.status === Explaining;
   at('answer').disabled = at('handIn').disabled = !mayAnswer(now.status);
   at('pictures').hidden = !mayReport() || mayAnswer(now.status); // they would cover what the students write
+  mine?.show();
   drawAnswers();
   refresh();
 }
