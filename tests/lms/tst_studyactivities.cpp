@@ -601,17 +601,16 @@ void TestStudyActivities::answersOutliveTheirProgram()
     mia->kill();
     mia = std::make_unique<TestMember>(2, m_cloud);
     WAIT_FOR(Activity(*mia).typed() == "70 degrees");
+    mia->kill(); // and is back when the class does something else
     teacher.press("End");
-    WAIT_FOR(Activity(*mia).worksIn(Ended));
-    m_refusesAnswers = false;
-    WAIT_FOR(teacher.script("answers.map(({text}) => text).join()") == "70 degrees");
-    const auto hasUnsent
-        = [&mia] { return Activity(*mia).script("'text' in lmsWidget.unsent(mine.name)").toBool(); };
-    WAIT_FOR(!hasUnsent());
-
     teacher.press("Back to the course");
     teacher.press("Start", "Areas");
+    mia = std::make_unique<TestMember>(2, m_cloud);
     WAIT_FOR(Activity(*mia).worksIn(Testing));
+    m_refusesAnswers = false;
+    WAIT_FOR(QJsonDocument(CloudData::list("answers")).toJson().contains("70 degrees"));
+    WAIT_FOR(Activity(*mia).script("'draft' in lmsWidget.unsent(answerTo[1].name)") == false);
+
     Activity(*mia).type("130 m");
     WAIT_FOR(QJsonDocument(CloudData::list("answers")).toJson().contains("130 m"));
     mia->kill(); // and isn't back when the test ends

@@ -295,8 +295,7 @@ function drawTools() {
 function open(activity) {
   answers = [];
   at('marked').textContent = '';
-  if (!leads)
-    mine = answerTo[activity.id] ??= new Answer(activity.id);
+  mine = answerTo[activity.id];
 }
 
 function draw() {
@@ -347,6 +346,8 @@ at('link').onclick = (event) => {
 };
 at('pictures').onclick = openPictures;
 at('welcome').textContent = leads ? 'Start one of the activities.' : `Hello ${page.name}. Your teacher starts the activities.`;
+for (const {id} of leads ? [] : activities)
+  answerTo[id] = new Answer(id);
 take(lmsWidget.getActivitiesStatus());
 showPersons(lmsWidget.getOnlineTeacherLikePerson());
 setInterval(follow, 2000);
