@@ -123,7 +123,7 @@ const MemberCommand hasScribbled("hasScribbled", [](const QJsonObject &) { retur
 // Writes on in the text there, or begins one, and leaves it open until "endText".
 const MemberCommand writeOnBoard("writeOnBoard", [](const QJsonObject &arguments) {
     BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::red));
-    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    KvoPainterBase::KvoPainter *board = Member::partOfWindow<KvoPainterBase::KvoPainter>(arguments);
     drag(board, {{60, arguments.value("at").toInt(100)}});
     QTest::keyClick(board, Qt::Key_End);
     QTest::keyClicks(board, arguments.value("text").toString());

@@ -226,6 +226,8 @@ private slots:
     void textGoesOnWhenOthersTurnThePage_data();
     void textGoesOnWhenOthersTurnThePage();
     void savesATextOnAnotherPage();
+    void textGoesOnWhenOthersOpenThePicture_data();
+    void textGoesOnWhenOthersOpenThePicture();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void keepsWhatIsClosedWithoutHim();
@@ -889,6 +891,34 @@ void TestHomework::savesATextOnAnotherPage()
     teacher.member.ask("editHomework", {{"list", teacher.homework()}});
     QTRY_VERIFY(isNear(teacher.ink(), inkOf(saved)));
     QCOMPARE(teacher.member.ask("boardContent", {{"window", HomeworkEditor}}).toArray(),
+        QJsonArray{"It rains on the sea"});
+}
+
+void TestHomework::textGoesOnWhenOthersOpenThePicture_data()
+{
+    QTest::addColumn<QString>("window");
+    QTest::newRow("homework") << HomeworkEditor;
+    QTest::newRow("exam") << ExamEditor;
+}
+
+// His own, which are saved for that.
+void TestHomework::textGoesOnWhenOthersOpenThePicture()
+{
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    student.openPictures();
+    QTRY_VERIFY(student.isReady() && teacher.isReady() && student.mayClick("rotateBtn"));
+    student.waitUntilFree();
+    student.member.ask("writeOnBoard", {{"window", window}, {"text", "It rains"}});
+    QTRY_VERIFY(teacher.hasInk());
+    student.member.ask("tips");
+    teacher.openPictures();
+    QTRY_VERIFY(student.member.ask("tips").toArray().contains(
+        "Clara Weiss has opened pictures here, and saves them from now on."));
+    student.member.ask("keyboard", {{"text", " on the sea"}});
+    QTRY_COMPARE(teacher.member.ask("boardContent", {{"window", window}}).toArray(),
         QJsonArray{"It rains on the sea"});
 }
 

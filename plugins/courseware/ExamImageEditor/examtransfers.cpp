@@ -50,12 +50,9 @@ QStringList ExamImageEditorWidget::versions(const QJsonObject &record) const
 void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
     m_fetcher->cancel(); // what it brings would be taken for the current one's
-    if (currentRecord().isEmpty()) {
-        stopLoading();
+    if (currentRecord().isEmpty())
         return;
-    }
     const QString path = pathOf(urlOf(currentRecord()));
-    startLoading();
     m_fetcher->fetch({path}, [=](const QString &error) {
         emit signalDownloadFileResourceFinish(error.isEmpty());
         if (!error.isEmpty()) {

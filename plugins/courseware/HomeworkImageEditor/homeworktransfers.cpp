@@ -25,12 +25,8 @@ void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
     m_fetcher->cancel(); // what it brings would be taken for the current one's
     m_files->setFiles(HomeworkRecord::attachedFiles(currentRecord()));
-    if (currentRecord().isEmpty()) {
-        stopLoading();
-        return;
-    }
-    startLoading();
-    fetchBoard(then, First);
+    if (!currentRecord().isEmpty())
+        fetchBoard(then, First);
 }
 
 void HomeworkImageEditorWidget::fetchBoard(const std::function<void()> &then, Attempt attempt)

@@ -299,12 +299,20 @@ void ImageEditorBase::leavePicture()
     updateSaveBtnState();
 }
 
+// The others hear of each save, and of who has the list from now on. What they write on meanwhile stays open.
 void ImageEditorBase::fetchCurrent()
 {
     qInfo() << "picture" << m_currentImageIndex + 1 << "of" << m_shareArray.size() << currentMoleName();
-    leavePicture();
-    if (currentRecord().isEmpty())
+    const bool isShown = !hasList() && m_current == Current::Writable && shownBoard().isOwn
+        && imageViewer()->getMoleName() == currentMoleName();
+    if (!isShown)
+        leavePicture();
+    if (currentRecord().isEmpty()) {
         showNothing(*imageViewer());
+        stopLoading();
+    } else if (!isShown) {
+        startLoading();
+    }
     downloadFileResource([this] {
         if (hasList())
             syncShareInfo(true);
@@ -392,11 +400,12 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
 
 void ImageEditorBase::showMissing(const QString &reason)
 {
-    if (m_current == Current::Awaited)
-        showNothing(*imageViewer()); // the picture before it isn't the current one
+    if (m_current != Current::Awaited)
+        return; // it still shows
+    showNothing(*imageViewer()); // the picture before it isn't the current one
     if (m_onceShown)
         std::exchange(m_onceShown, nullptr)();
-    else if (m_current == Current::Awaited && m_turned != Turned::Here)
+    else if (m_turned != Turned::Here)
         showFailure(reason);
     else
         emit signalError(reason);

@@ -39,6 +39,7 @@ void ImageEditorBase::updateSaveBtnState()
 void ImageEditorBase::saveBtnSlot()
 {
     toolBar()->saveBtn->setEnabled(false);
+    imageViewer()->getPainter()->beginBoardSwitch(); // who saves it has finished the text
     save([this, edb = imageViewer()->getPainter()->snapshot().toEdb().toBytes()] {
         imageViewer()->getPainter()->markSaved(edb);
         showTip(trId("ID_SaveSuccessfully"));
@@ -76,6 +77,8 @@ void ImageEditorBase::whenPictureSaved(std::function<void()> then)
 
 void ImageEditorBase::whenSaved(std::function<void()> then)
 {
+    if (KvoPainterBase::KvoPainter *board = imageViewer()->getPainter())
+        board->beginBoardSwitch(); // nobody writes on there
     whenPictureSaved([this, then = std::move(then)] { saveAgain(changedSinceSaved(), then); });
 }
 
@@ -118,8 +121,8 @@ void ImageEditorBase::saveAgain(QVector<int> pictures, const std::function<void(
 void ImageEditorBase::upload()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (!board->isTextLeft()) // what is added to that is saved later
-        board->beginBoardSwitch(); // a text under the hand belongs to it
+    if (!board->needsScrollNotice()) // a text is there letter by letter, and its writer goes on
+        board->beginBoardSwitch(); // a line under the hand belongs to it
     const QJsonObject record = currentRecord();
     const QString saved = imageViewer()->getMoleName();
     const BoardSnapshot state = board->snapshot();

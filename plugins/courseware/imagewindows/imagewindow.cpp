@@ -282,10 +282,10 @@ void ImageWindow::startLoading(const QString &text)
 {
     showViewer();
     KvoPainterBase::KvoPainter *board = m_viewer->getPainter();
-    const bool isWritingOn = board && board->isTextLeft() && board->hasFocus();
+    const bool isWritingOn = board && board->needsScrollNotice() && board->hasFocus();
     m_spinner->start(text);
     if (isWritingOn)
-        board->setFocus(); // others have turned the page, for which his next letters don't wait
+        board->setFocus(); // others make it load, for whom his next letters don't wait
 }
 
 void ImageWindow::stopLoading()
