@@ -228,6 +228,8 @@ private slots:
     void savesATextOnAnotherPage();
     void textGoesOnWhenOthersOpenThePicture_data();
     void textGoesOnWhenOthersOpenThePicture();
+    void picturesStayTurned_data();
+    void picturesStayTurned();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void keepsWhatIsClosedWithoutHim();
@@ -920,6 +922,40 @@ void TestHomework::textGoesOnWhenOthersOpenThePicture()
     student.member.ask("keyboard", {{"text", " on the sea"}});
     QTRY_COMPARE(teacher.member.ask("boardContent", {{"window", window}}).toArray(),
         QJsonArray{"It rains on the sea"});
+}
+
+void TestHomework::picturesStayTurned_data()
+{
+    QTest::addColumn<bool>("isSavedOneKnown");
+    QTest::newRow("the page knows what was saved") << true;
+    QTest::newRow("the page opens them as they were") << false;
+}
+
+// Their window has closed. When they are opened again, a student turns to the turned one first.
+void TestHomework::picturesStayTurned()
+{
+    QFETCH(bool, isSavedOneKnown);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn") && teacher.isReady());
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
+    teacher.draw(90);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    teacher.click("leftSwitchBtn"); // saves it
+    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn") && !teacher.hasInk());
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+
+    Editor late(2, m_cloud); // who has never seen it
+    teacher.member.ask("authorize", {{"user", double(late.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", isSavedOneKnown ? teacher.homework() : samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && late.isReady() && late.mayClick("rightSwitchBtn"));
+    late.click("rightSwitchBtn");
+    for (Editor *editor : {&teacher, &student, &late})
+        QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
 }
 
 void TestHomework::marksStayForWhoComesBack_data()

@@ -1,16 +1,28 @@
 #include "boardsinclass.h"
 
+#include <LinkEngine/model.h>
+
+namespace {
+
+// Others may turn them while this member is away.
+QJsonObject &turnsInClass()
+{
+    static QJsonObject turns;
+    static QPointer<Model> seenIn;
+    if (seenIn != Model::getInstance()) {
+        seenIn = Model::getInstance();
+        turns = {};
+    }
+    return turns;
+}
+
+} // namespace
+
 const BoardInClass &BoardsInClass::at(const QString &board) const
 {
     static const BoardInClass unknown;
     const auto known = m_boards.find(board);
     return known == m_boards.end() ? unknown : known->second;
-}
-
-int BoardsInClass::turnOf(const QString &board, int otherwise) const
-{
-    const int turn = at(board).turn;
-    return turn == BoardInClass::NeverSeen ? otherwise : turn;
 }
 
 void BoardsInClass::forgetStrokes()
@@ -19,21 +31,25 @@ void BoardsInClass::forgetStrokes()
         board.isComplete = false;
 }
 
-QJsonObject BoardsInClass::turns() const
+int BoardsInClass::turnOf(const QString &board, int otherwise)
 {
-    QJsonObject turns;
-    for (const auto &[name, board] : m_boards) {
-        if (board.turn != BoardInClass::NeverSeen)
-            turns.insert(name, board.turn);
-    }
-    return turns;
+    return turnsInClass().value(board).toInt(otherwise);
+}
+
+bool BoardsInClass::setTurn(const QString &board, int turn)
+{
+    const bool isOther = turnOf(board, -1) != turn;
+    turnsInClass().insert(board, turn);
+    return isOther;
+}
+
+QJsonObject BoardsInClass::turns()
+{
+    return turnsInClass();
 }
 
 void BoardsInClass::addTurns(const QJsonObject &turns)
 {
-    for (auto turn = turns.begin(); turn != turns.end(); ++turn) {
-        BoardInClass &board = m_boards[turn.key()];
-        if (board.turn == BoardInClass::NeverSeen)
-            board.turn = turn.value().toInt();
-    }
+    for (auto turn = turns.begin(); turn != turns.end(); ++turn)
+        setTurn(turn.key(), turnOf(turn.key(), turn.value().toInt()));
 }

@@ -9,9 +9,6 @@
 // What an editor knows of the board of a picture.
 struct BoardInClass
 {
-    static constexpr int NeverSeen = -1;
-
-    int turn = NeverSeen; // how the class saw its picture last
     bool isOwn = false; // no other picture has it
     bool isComplete = false; // the class has its saved strokes from here
     ImageViewTail view; // how its picture was left
@@ -24,12 +21,15 @@ class BoardsInClass final
 public:
     BoardInClass &operator[](const QString &board) { return m_boards[board]; }
     const BoardInClass &at(const QString &board) const;
-    int turnOf(const QString &board, int otherwise = 0) const;
     void forgetStrokes(); // the class has none from here any more
 
+    // How the class saw the picture of a board last, also in a window that has closed since: its strokes
+    // stay.
+    static int turnOf(const QString &board, int otherwise = 0);
+    static bool setTurn(const QString &board, int turn); // true: it was another one, or unknown
     // For a member who comes back. What was seen since counts.
-    QJsonObject turns() const;
-    void addTurns(const QJsonObject &turns);
+    static QJsonObject turns();
+    static void addTurns(const QJsonObject &turns);
 
 private:
     std::map<QString, BoardInClass> m_boards;

@@ -368,8 +368,9 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
     const int drawnAngle = drawn.isEmpty() ? known.savedTurn : KvoXPainterBase::readBoardAngle(drawn);
     // Others may have written there meanwhile, on the picture as it was turned then.
-    const bool isInClass = known.isComplete || !hasList() || currentMoleName() == m_boardBefore
-        || hasStrokesInClass(currentMoleName());
+    const bool isInClass = m_sharingEnabled
+        && (known.isComplete || !hasList() || currentMoleName() == m_boardBefore
+            || hasStrokesInClass(currentMoleName()));
     m_boardBefore.clear();
     const int angle = isInClass ? m_boards.turnOf(currentMoleName(), drawnAngle) : drawnAngle;
     imageViewer()->setEnableEdit(!picture.isLocked);

@@ -48,8 +48,8 @@ void ImageEditorBase::rememberTurn()
     const QJsonObject record = m_shareArray.at(m_tail.index).toObject();
     const QString board = moleName(record);
     s_pictureOn.insert(board, versions(record).first());
-    const bool isKnown = !hasList() || m_current != Current::Awaited; // else its file is still to come
-    if (isKnown && std::exchange(m_boards[board].turn, m_tail.rotation) != m_tail.rotation)
+    const bool isShown = m_current != Current::Awaited && m_tail.index == m_currentImageIndex;
+    if ((!hasList() || isShown) && m_boards.setTurn(board, m_tail.rotation)) // else its file is still to come
         keepRequest();
 }
 
