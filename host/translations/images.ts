@@ -14,6 +14,7 @@
     <message id="ID_Image_ShowOriginalSize"><translation>Original size</translation></message>
     <message id="ID_DownloadImageError"><translation>The picture could not be loaded.</translation></message>
     <message id="ID_HomeworkImagePreview_AreYouSureToSaveChange"><translation>Do you want to save what you or others have changed in this picture?</translation></message>
+    <message id="ID_HomeworkImagePreview_SaveOwnChange"><translation>Do you want to save what you have changed in this picture?</translation></message>
     <message id="ID_HomeworkImagePreview_NoSave"><translation>Don't save</translation></message>
     <message id="ID_HomeworkImagePreview_EditsLost"><translation>What is written on the picture will be lost when it is turned. Turn it?</translation></message>
     <message id="ID_InRoom_LMS_CloseImgFirst"><translation>Please close the picture first.</translation></message>

@@ -27,12 +27,6 @@ BoardId itemMadeBy(const BoardEdit &edit) // without a clock: none
     return picture ? picture->id : BoardId();
 }
 
-bool haveOthersWrittenIn(const BoardItem &text)
-{
-    return std::any_of(text.letters.begin(), text.letters.end(),
-        [](const BoardLetter &letter) { return !letter.isGone && !BoardLayer::isOwn(letter.id); });
-}
-
 } // namespace
 
 BoardLayer::~BoardLayer()
@@ -161,7 +155,7 @@ bool BoardLayer::removeOwn()
     RemoveItems own;
     bool hasOthers = false;
     for (const auto &[id, item] : m_document.items()) {
-        if (isOwn(id) && !item.isMark() && !haveOthersWrittenIn(item))
+        if (isOwnAlone(item))
             own.ids.append(id);
         else
             hasOthers |= !item.isErased();
@@ -302,6 +296,13 @@ bool BoardLayer::isShared() const
 bool BoardLayer::isOwn(const BoardId &item)
 {
     return ownAuthors.contains(item.author);
+}
+
+bool BoardLayer::isOwnAlone(const BoardItem &item)
+{
+    return isOwn(item.id) && !item.isMark()
+        && std::all_of(item.letters.begin(), item.letters.end(),
+            [](const BoardLetter &letter) { return letter.isGone || isOwn(letter.id); });
 }
 
 void BoardLayer::close()

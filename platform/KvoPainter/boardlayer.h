@@ -54,6 +54,7 @@ public:
     void close();
     bool isShared() const; // with a class
     static bool isOwn(const BoardId &item); // drawn on any board of this class, since this program began
+    static bool isOwnAlone(const BoardItem &item); // and is neither saved nor has letters of others
 
 private:
     void remove(const QVector<BoardId> &items);

@@ -1840,9 +1840,11 @@ void TestHomework::givesUpOnlyHisOwnStrokes_data()
 {
     QTest::addColumn<QString>("window");
     QTest::addColumn<bool>("isMarked");
-    QTest::newRow("homework") << HomeworkEditor << false;
-    QTest::newRow("exam") << ExamEditor << false;
-    QTest::newRow("exam that bears a mark") << ExamEditor << true;
+    QTest::addColumn<bool>("draws");
+    QTest::newRow("homework") << HomeworkEditor << false << true;
+    QTest::newRow("exam") << ExamEditor << false << true;
+    QTest::newRow("exam that bears a mark") << ExamEditor << true << true;
+    QTest::newRow("he has drawn nothing") << HomeworkEditor << false << false;
 }
 
 // Another student has written there, too. His words stay for all, also for whose page knows the old picture.
@@ -1850,6 +1852,7 @@ void TestHomework::givesUpOnlyHisOwnStrokes()
 {
     QFETCH(QString, window);
     QFETCH(bool, isMarked);
+    QFETCH(bool, draws);
     Editor teacher(0, m_cloud, window), student(1, m_cloud, window), other(2, m_cloud, window);
     for (Editor *editor : {&student, &other}) {
         teacher.member.ask("authorize", {{"user", double(editor->member.userId())}});
@@ -1863,12 +1866,19 @@ void TestHomework::givesUpOnlyHisOwnStrokes()
     QTRY_VERIFY(!isMarked || isNear(other.ink(), teacher.ink()));
     const QPointF ink = other.ink();
     QTRY_VERIFY(isNear(student.ink(), ink));
-    student.drawBesideTools(180);
-    QTRY_VERIFY(!isNear(other.ink(), ink));
+    if (draws) {
+        student.drawBesideTools(180);
+        QTRY_VERIFY(!isNear(other.ink(), ink));
+    }
 
     student.close();
-    QTRY_VERIFY(student.isAsked());
-    student.answer("Don't save");
+    QTRY_VERIFY(student.isAsked() || !student.isOpen());
+    QCOMPARE(student.isAsked(), draws);
+    if (draws) {
+        QVERIFY(student.member.ask("dialog")["texts"].toArray().contains(
+            "Do you want to save what you have changed in this picture?"));
+        student.answer("Don't save");
+    }
     QTRY_VERIFY(!student.isOpen() && !other.isOpen());
     QVERIFY(isNear(inkOf(savedBy(student, 0)), ink));
     other.openPictures();

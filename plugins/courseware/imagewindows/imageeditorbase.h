@@ -239,6 +239,8 @@ private:
     void offerOther();
 
     // Closing
+    bool decidesOnAll() const;
+    bool hasOnlyOthers();
     bool leaveOthers();
     void saveOtherPictures(const std::function<void()> &then);
     bool endEditing();

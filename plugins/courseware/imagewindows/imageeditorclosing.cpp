@@ -5,6 +5,7 @@
 #include "common/unsavedwork.h"
 
 #include <KvoCommon/imageviewer.h>
+#include <KvoPainter/boardlayer.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/ipptmgr.h>
@@ -12,24 +13,14 @@
 
 #include <QPushButton>
 
-#include <algorithm>
-
 namespace {
 
-// What teachers have written on a student's picture, and what was saved there.
-bool hasOnlyMarks(KvoPainterBase::KvoPainter &board)
+QMessageBox::StandardButton askToSave(QWidget *window, bool isOwnAlone)
 {
-    const std::map<BoardId, BoardItem> items = board.snapshot().items;
-    return board.hasStayingMarks() && std::all_of(items.begin(), items.end(), [](const auto &entry) {
-        return entry.second.isErased() || entry.second.isMark();
-    });
-}
-
-QMessageBox::StandardButton askToSave(QWidget *window)
-{
-    auto *box = ThemeMessageBox<0>::create(window, trId("ID_Information"),
-        trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
-        QMessageBox::Yes);
+    const char *question = isOwnAlone ? "ID_HomeworkImagePreview_SaveOwnChange"
+                                      : "ID_HomeworkImagePreview_AreYouSureToSaveChange";
+    auto *box = ThemeMessageBox<0>::create(
+        window, trId("ID_Information"), trId(question), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
     box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
     box->button(QMessageBox::No)->setText(trId("ID_HomeworkImagePreview_NoSave"));
     return QMessageBox::StandardButton(box->exec());
@@ -37,17 +28,16 @@ QMessageBox::StandardButton askToSave(QWidget *window)
 
 } // namespace
 
-// What becomes of strokes that aren't saved, by who closes the pictures and by who has written there:
+// What becomes of strokes that aren't saved, by who closes the pictures. Who teaches decides about all of
+// them, a student in class about those that he alone has drawn.
 //
-//                                     teachers, on a student's picture    anybody else
-//     their user                      saved                               asked: saved or given up
-//     … after the cloud refused them  asked: saved or left in the class   asked: saved or given up
+//                                     about which he decides              the others
+//     their user                      asked: saved or given up            saved
+//     … after the cloud refused them  asked: saved or given up            asked: saved or left in the class
 //     another member                  saved by who has opened them        the same
 //     … and that one can't save       kept by who closes, see StandIn     the same
 //     the end of a test               saved once the cloud takes them     the same
 //     the end of the page or class    kept on this computer               the same
-//
-// A student gives up his own alone: what others have written is saved then.
 void ImageEditorBase::settle(const std::function<void()> &then)
 {
     m_editing = Editing::GoesOn; // it may have come back with what others have written since
@@ -56,8 +46,8 @@ void ImageEditorBase::settle(const std::function<void()> &then)
             then();
     };
     const bool isTurned = imageViewer()->getImageRotate() != shownBoard().savedTurn;
-    const bool savesMarks = m_sharingEnabled && !isTurned && !m_saver.wasRefused();
-    if (!isImageContentChange() || (savesMarks && hasOnlyMarks(*imageViewer()->getPainter()))) {
+    const bool savesOthers = !isTurned && !m_saver.wasRefused();
+    if (!isImageContentChange() || (savesOthers && hasOnlyOthers())) {
         keepSoFar();
         onLeaving(QMessageBox::NoButton);
         whenSaved(close);
@@ -67,7 +57,7 @@ void ImageEditorBase::settle(const std::function<void()> &then)
     const QPointer<ImageEditorBase> guard(this);
     const QString asked = currentMoleName(); // another member may turn the page meanwhile
     const QJsonObject record = currentRecord();
-    const QMessageBox::StandardButton answer = askToSave(this);
+    const QMessageBox::StandardButton answer = askToSave(this, !decidesOnAll());
     if (!guard || hasClosed() || !getAuthority() || (answer != QMessageBox::Yes && answer != QMessageBox::No))
         return;
 
@@ -83,6 +73,32 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         saveOtherPictures(close);
     else
         whenSaved(close);
+}
+
+// Else about what he has drawn, which is all on pictures that nobody else sees.
+bool ImageEditorBase::decidesOnAll() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return m_sharingEnabled && model && model->teaches();
+}
+
+// A student has drawn nothing since it was saved. An empty picture is nobody's.
+bool ImageEditorBase::hasOnlyOthers()
+{
+    if (!m_sharingEnabled || decidesOnAll())
+        return false;
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    board->markSaved(kept(currentRecord()).work.saved());
+    const std::map<BoardId, BoardItem> items = board->snapshot().items;
+    bool hasOthers = false;
+    for (const auto &[id, item] : items) {
+        if (item.isErased())
+            continue;
+        if (BoardLayer::isOwnAlone(item))
+            return false;
+        hasOthers = true;
+    }
+    return hasOthers;
 }
 
 // False: all that isn't saved is given up.
