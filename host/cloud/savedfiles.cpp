@@ -156,7 +156,8 @@ CloudAnswer CoursewareFolder::findFile(const CloudRequest &request) const
         if (file.name == name && isThere && ownerOf(file, user) == user)
             id = qint64(file.id);
     }
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileName"), name}});
 }
 
 // A teacher puts files into her own folder with other programs, too, under any name. What others save there

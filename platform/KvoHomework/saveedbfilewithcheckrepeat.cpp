@@ -212,12 +212,12 @@ void SaveEdbFileWithCheckRepeat::checkName()
     const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
         m_fields->setEnabled(true);
         m_save->setEnabled(true);
-        const quint64 fileId
-            = response->getDataJsonObject().value(QLatin1String("userFileId")).toVariant().toULongLong();
+        const QJsonObject found = response->getDataJsonObject();
+        const quint64 fileId = found.value(QLatin1String("userFileId")).toVariant().toULongLong();
         if (fileId == 0) // or the cloud can't be asked: the upload will tell
             accept();
-        else
-            askToReplace(fileId, fileName);
+        else // it may have another name there than the user gave it
+            askToReplace(fileId, found.value(QLatin1String("fileName")).toString(fileName));
     };
     m_fields->setEnabled(false);
     m_save->setEnabled(false);

@@ -5,6 +5,7 @@
 #include <KvoPainter/kvoxpainter.h>
 
 #include <QApplication>
+#include <QLabel>
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
@@ -47,7 +48,7 @@ public:
         m_questions.clear();
         m_asker.start(10);
     }
-    QStringList questions() const { return m_questions; } // the titles of what was answered
+    QStringList questions() const { return m_questions; } // that were answered
 
 private:
     void answerBox()
@@ -55,7 +56,7 @@ private:
         auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget());
         if (!box || m_answers.isEmpty())
             return;
-        m_questions += box->windowTitle();
+        m_questions += box->findChildren<QLabel *>().last()->text();
         const QMessageBox::StandardButton answer = m_answers.takeFirst();
         if (answer == QMessageBox::NoButton)
             box->reject();

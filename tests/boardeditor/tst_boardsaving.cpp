@@ -1163,6 +1163,7 @@ void TestBoardSaving::tellsTheNameThatItGot()
     user->answer({Yes});
     pressIn(dialogOf(*user), "save");
     QTRY_COMPARE(user->editor()->windowTitle(), replaced + ".edb");
+    QVERIFY2(user->questions().first().contains("Why_.edb"), qPrintable(user->questions().first()));
 }
 
 void TestBoardSaving::savesAFileUnderAnotherName()
