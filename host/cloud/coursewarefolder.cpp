@@ -400,19 +400,6 @@ QJsonArray CoursewareFolder::withRecords(
     return list;
 }
 
-// What other programs put there later under the same name is another file, and its owner's.
-void CoursewareFolder::forgetRemovedFiles() const
-{
-    constexpr QDir::Filters All = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot;
-    const QDir files(m_saved.files), records(m_saved.records);
-    if (QDir(usersFolder()).isEmpty())
-        return; // perhaps its disk isn't mounted
-    for (const QString &name : records.entryList(All, QDir::Unsorted)) {
-        if (!QFileInfo::exists(files.filePath(name)) && !comingFiles().contains(name))
-            QFile::remove(records.filePath(name));
-    }
-}
-
 QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString &server) const
 {
     const Viewer viewer{user, isTeacher, teachers(), SentFiles::sendersTo(user)};
@@ -429,8 +416,6 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
 {
     if (!QFileInfo::exists(usersFolder()))
         return CloudAnswer::failure(NoSuchFile);
-    if (m_isUsersOwn)
-        forgetRemovedFiles();
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
     const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher")); // or assistant

@@ -101,7 +101,6 @@ private:
     enum Listed { DiskFiles, Copies }; // of boards that were handed in
     QJsonArray withRecords(
         Listed what, const QVector<File> &files, const Viewer &viewer, const QString &server) const;
-    void forgetRemovedFiles() const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     static QSet<QString> &comingFiles(); // names of those that are still being written; of each server

@@ -1126,10 +1126,11 @@ void TestCloudProgram::aUsersFolderIsHis()
     QVERIFY(file("Mia (1001).txt").isEmpty());
     QVERIFY(QDir().rmdir(folder) && QDir().rename(away, folder));
     QCOMPARE(file("Mia (1001).txt")["ownerUid"].toInt(), 1001);
-    QVERIFY(QFile::remove(folder + "/7a/Mia (1001).txt"));
+    const QString hers = folder + "/7a/Mia (1001).txt"; // also when her teacher has corrected it elsewhere
+    QVERIFY(QFile::remove(hers));
     QVERIFY(file("Mia (1001).txt").isEmpty());
-    write(folder + "/7a/Mia (1001).txt", "by its teacher, of another program");
-    QCOMPARE(file("Mia (1001).txt")["ownerUid"].toInt(), 1000);
+    write(hers, "corrected");
+    QCOMPARE(file("Mia (1001).txt")["ownerUid"].toInt(), 1001);
 
     QVERIFY(QDir().rename(folder, away));
     startProgram();
