@@ -10,6 +10,7 @@
 #include <QVBoxLayout>
 
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -78,8 +79,8 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
 
 void CloudDiskPanel::setFiles(const QJsonArray &files)
 {
-    m_inOrder = files;
-    m_files = isVisible() ? inPlace(files, m_files) : files;
+    const bool isOpening = std::exchange(m_isOpening, false); // nobody can have aimed yet
+    m_files = isVisible() && !isOpening ? inPlace(files, m_files) : files;
     m_empty->setText(qtTrId("ID_Desktop_NoFiles"));
     if (isVisible()) // large disks take long, and change whenever somebody opens a file
         showFiles();
@@ -99,13 +100,8 @@ void CloudDiskPanel::showEvent(QShowEvent *event)
     QWidget::showEvent(event);
     showFiles();
     m_list->setFocus();
+    m_isOpening = true;
     emit opened();
-}
-
-void CloudDiskPanel::hideEvent(QHideEvent *event)
-{
-    QWidget::hideEvent(event);
-    m_files = m_inOrder;
 }
 
 void CloudDiskPanel::keyPressEvent(QKeyEvent *event)

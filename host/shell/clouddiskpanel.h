@@ -27,7 +27,6 @@ signals:
 
 protected:
     void showEvent(QShowEvent *event) override;
-    void hideEvent(QHideEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
@@ -35,7 +34,7 @@ private:
     void open(bool extendedScreen);
 
     QJsonArray m_files; // as they show
-    QJsonArray m_inOrder;
+    bool m_isOpening = false; // until the files come for which it asks then
     FileList *m_list;
     QLabel *m_empty;
     QPushButton *m_open;

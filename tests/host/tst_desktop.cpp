@@ -812,15 +812,14 @@ void TestDesktop::newFilesMoveNoneThatShows()
         return files;
     };
     CloudDiskPanel disk;
-    disk.setFiles(files({2, 3, 5}));
+    disk.setFiles(files({3, 5}));
     disk.show();
+    disk.setFiles(files({2, 3, 5})); // it has asked for them: what was saved before stands in its place
+    QCOMPARE(disk.files(), files({2, 3, 5}));
     disk.setFiles(files({1, 2, 4, 5}));
     QCOMPARE(disk.files(), files({2, 5, 1, 4}));
     const auto *list = disk.findChild<FileList *>();
     QCOMPARE(list->item(1)->text(), QStringLiteral("5.pdf"));
-    disk.hide();
-    disk.show();
-    QCOMPARE(disk.files(), files({1, 2, 4, 5}));
 }
 
 // At a board that is touched: its finger chose one file after the other.
