@@ -42,7 +42,7 @@ QString windowIdOf(WebShowType type)
     return type == LocalOnly ? WindowIds::LocalBrowser : WindowIds::Browser;
 }
 
-WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId = WindowIds::Browser)
+WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId)
 {
     return qobject_cast<WebShareWidget *>(manager->getSharingWidget(fileId));
 }
