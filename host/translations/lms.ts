@@ -9,7 +9,6 @@
     <message id="ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"><translation>Only the teachers and whoever opened this window can close it.</translation></message>
     <message id="ID_ExamShare_EndTestBeforeClosing"><translation>Please end the test before you close this window.</translation></message>
     <message id="ID_InRoom_LMS_PleaseCloseExamFirst"><translation>Please end the exam before you close this window.</translation></message>
-    <message id="ID_LMS_ReplaceDrawnPage"><translation>What is written on “%1” will be lost when another page opens there. Open it?</translation></message>
     <message id="ID_LMS_TakenOver"><translation>A teacher has gone on here: only teachers can close this window now.</translation></message>
     <message id="ID_LMS_HowToGoOn"><translation>%1 is showing this page now, and can use it if allowed to write and draw. To go on yourself, press “%2” in the window's bar.</translation></message>
     <message id="ID_LMS_HowToTakeBack"><translation>%1 is showing this page now, and can use it if allowed to write and draw. To go on yourself, choose “%2” among the tools.</translation></message>
