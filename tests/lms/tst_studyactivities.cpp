@@ -835,12 +835,29 @@ void TestStudyActivities::pageOpensWindows()
     teacher.press("Start", "Areas");
     WAIT_FOR(mia.ask("windows")[0]["id"] == "browser_local"); // the new question is in front
 
-    // It goes when all are to look at one page, but not with what was typed there.
+    // The link brings it back, with what was typed there; a press into the answer the course, with the keys.
     Activity lookedUp(mia, "browser_local");
+    const auto seesLookedUp = [&lookedUp] { return lookedUp.ask("visiblePart").toInt() > 50; };
     const auto holdsEntries = [&mia] { return !mia.ask("ownEntries").toArray().isEmpty(); };
+    WAIT_FOR(student.worksIn(Testing));
+    student.script(follow);
+    WAIT_FOR(seesLookedUp());
+    WAIT_FOR(lookedUp.script("document.readyState") == "complete");
     lookedUp.script("document.body.innerHTML = '<input id=answer>'");
     lookedUp.type("7");
     WAIT_FOR(holdsEntries());
+    const QJsonValue besideIt = student.script("(({right, top}) => [right - 9, top + 9])"
+                                               "(document.getElementById('answer').getBoundingClientRect())");
+    mia.ask("activate");
+    student.ask("clickInPage", {{"at", besideIt}});
+    WAIT_FOR(!seesLookedUp());
+    mia.ask("keyboard", {{"text", "130 m"}});
+    WAIT_FOR(student.typed() == "130 m");
+    student.script(follow);
+    WAIT_FOR(seesLookedUp());
+    QCOMPARE(lookedUp.typed(), QString("7"));
+
+    // It goes when all are to look at one page, but not with what was typed there.
     teacher.press("End");
     teacher.press("Discuss");
     WAIT_FOR(student.watches(Explaining));

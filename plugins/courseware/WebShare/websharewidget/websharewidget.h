@@ -24,6 +24,7 @@ public:
     void init(
         const QString &fileId, const QRect &area, const QString &url, bool isHideAddressBar, bool isLabPage);
     void setUrl(QString url) override; // without a host: the start page
+    bool isAt(const QString &url) const { return QUrl(m_url) == QUrl::fromUserInput(url); }
     WebShowType webShowType() const { return WebShowType(m_webShowType); }
     void openEda(const QString &content);
     void setFileImage(const QString &address); // of a game

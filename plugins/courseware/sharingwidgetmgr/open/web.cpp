@@ -80,13 +80,13 @@ void openWebPage(WindowOpener &opener, const WebPage &page)
     window->setFocus();
 }
 
-// This member's own browser, if it can show that address, too. Who has typed something there is asked first,
-// and gets a new one.
+// This member's own browser, if it can show that address, too. Who has typed something there gets that back
+// for the same address; for another one he is asked first, and gets a new browser.
 WebShareWidget *browserFor(const QString &url, const SharingWidgetMgr *manager, const QString &fileId)
 {
     WebShareWidget *window = pageWindow(manager, fileId);
     const bool isOwn = window && window->isMyOpen() && window->isMyClient() && !window->isHideAddressBar();
-    return isOwn && (url.isEmpty() || !window->holdsEntries()) ? window : nullptr;
+    return isOwn && (url.isEmpty() || !window->holdsEntries() || window->isAt(url)) ? window : nullptr;
 }
 
 // False: only another window can show the page.
@@ -95,7 +95,7 @@ bool showInOpenWindow(const WindowOpener &opener, const QString &fileId, const Q
     WebShareWidget *window = browserFor(url, opener.manager(), fileId);
     if (!window)
         return false;
-    if (!url.isEmpty())
+    if (!url.isEmpty() && !window->holdsEntries())
         window->setUrl(url);
     opener.checkExistAndMoveTop(fileId);
     opener.setShowPosition(window);
@@ -259,7 +259,8 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
     if (WebShareWidget *window = browserFor(url, this, WindowIds::Browser)) {
         if (!areWebPagesOff())
             window->setUrlFrom(urlFrom);
-        window->setUrl(url);
+        if (!window->holdsEntries())
+            window->setUrl(url);
         m_opener.checkExistAndMoveTop(WindowIds::Browser);
         changeZIndexOfWidget(window, frontZIndex(window));
         return;
