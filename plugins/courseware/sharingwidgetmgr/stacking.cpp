@@ -76,8 +76,8 @@ void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
         if (!window->getWhiteBoard())
             window->setFocus();
         window->sendStatus();
-    } else {
-        refreshDisplay(); // who only watches may have pressed another one to the front
+    } else if (!m_authority) {
+        refreshDisplay(); // its user may have pressed another one to the front
     }
     showHere(window);
 }
