@@ -32,6 +32,7 @@ private slots:
     void testGoesOn();
     void answersOutliveTheirPage();
     void answersAreKept();
+    void handsInAtOnce();
     void timeIsUpWhileHeWrites_data();
     void timeIsUpWhileHeWrites();
     void answersOutliveTheirProgram();
@@ -519,6 +520,22 @@ void TestStudyActivities::answersAreKept()
     mia.ask("leave");
     mia.ask("join");
     WAIT_FOR(student.worksIn(Testing) && student.typed() == "150 m");
+}
+
+// His program may end in the next moment. What he still writes may wait.
+void TestStudyActivities::handsInAtOnce()
+{
+    QVERIFY(CloudData::keep("answers", {}));
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.script("untilNextTry = () => new Promise(() => {});"
+                   "for (const draft of ['7', '70']) mine.write({draft})");
+    student.press("Hand in");
+    WAIT_FOR(teacher.script("answers.map(({text}) => text).join()") == "70");
 }
 
 void TestStudyActivities::timeIsUpWhileHeWrites_data()

@@ -94,12 +94,13 @@ class Answer {
     this.show();
   }
 
-  // A slow service gets one after the other.
+  // A slow service gets one after the other, and what is still being written once a second.
   async sync() {
     if (this.isAsking)
       return;
     this.isAsking = true;
     for (;;) {
+      const isUrgent = new Promise((resolve) => { this.hurry = resolve; });
       const sent = this.own;
       const news = sent === this.kept ? {} : {...sent, name: page.name, seen: this.kept.time};
       const given = await askService('answers', {...news, activity: this.activity, uid: page.uid});
@@ -109,7 +110,7 @@ class Answer {
       this.show();
       if (this.own === this.kept)
         break;
-      await untilNextTry(DraftMs);
+      await Promise.race([untilNextTry(DraftMs), isUrgent]);
     }
     this.isAsking = false;
   }
@@ -332,7 +333,10 @@ window.addEventListener('message', ({data: message}) => {
     at('welcome').textContent = `On the map: ${message.data.text}`;
 });
 
-at('handIn').onclick = () => mine.write({text: at('answer').value, draft: undefined});
+at('handIn').onclick = () => {
+  mine.hurry(); // the student may close the program now
+  mine.write({text: at('answer').value, draft: undefined});
+};
 at('answer').oninput = () => mine.write({draft: at('answer').value});
 at('answer').onkeydown = (event) => {
   if (event.key !== 'Tab' || event.shiftKey)
