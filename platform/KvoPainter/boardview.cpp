@@ -470,11 +470,7 @@ void BoardView::mousePressEvent(QMouseEvent *event)
     }
     if (isTextAway())
         beginBoardSwitch();
-    if (m_isTextLeft && m_isBackAtText) {
-        beginBoardSwitch();
-        return;
-    }
-    m_isTextLeft = false;
+    m_isTextLeft &= m_isBackAtText; // so is the next one that he begins there
     if (m_pressed) // nobody has told of its release
         useHand([this] { m_hand->release(); });
     setPressed(true);
@@ -793,7 +789,6 @@ void BoardView::fitHand()
 // Over a document the board is as tall as all pages, and the area around it scrolls.
 void BoardView::showCursor()
 {
-    m_isBackAtText = true;
     const QRectF cursor = m_hand ? m_hand->cursorArea() : QRectF();
     if (cursor.isNull())
         return;
@@ -804,7 +799,9 @@ void BoardView::showCursor()
         const QRect place = viewportTransform().mapRect(cursor).toAlignedRect();
         const QPoint middle = viewport()->mapTo(area->widget(), place.center());
         const QScopedValueRollback<bool> follows(m_followsCursor, true);
+        const int before = area->verticalScrollBar()->value();
         area->ensureVisible(middle.x(), middle.y(), 0, place.height() / 2);
+        m_isBackAtText |= area->verticalScrollBar()->value() != before;
         return;
     }
 }

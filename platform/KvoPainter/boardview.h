@@ -169,5 +169,5 @@ private:
     bool m_isShown = false;
     bool m_followsCursor = false; // the content scrolls for the text, which goes on
     bool m_isTextLeft = false; // others have turned its page …
-    bool m_isBackAtText = false; // … and its writer has gone on since, so it is in sight again
+    bool m_isBackAtText = false; // … and the view has gone back to it, as its writer went on
 };

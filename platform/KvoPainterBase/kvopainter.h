@@ -101,8 +101,8 @@ public:
     virtual void setFreeScroll(bool on) = 0; // the wheel scrolls the board alone
     virtual bool needsScrollNotice() const = 0; // a text is being edited …
     virtual void onContentScrolled() = 0; // … and finished by this
-    // Others have turned the page below that text. Its writer may go on there; the next press beside it then
-    // finishes it, and begins no other.
+    // Others have turned the page below that text. Its writer may go on there, and begin further ones, until
+    // he has finished.
     virtual void leaveText() = 0;
     virtual bool isTextLeft() const = 0;
 

@@ -571,7 +571,12 @@ void TestSharedBoard::leavesOtherPagesAlone()
     QTRY_COMPARE(pageOf(anna), 1);
     anna.ask("keyboard", {{"text", " two"}});
     QVERIFY(!lookAlike(seen(anna), seen(teacher)));
+    const QImage words = seen(anna);
     anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{600, 300}}});
+    anna.ask("keyboard", {{"text", "Three"}});
+    QVERIFY(!lookAlike(seen(anna), words) && !lookAlike(seen(anna), seen(teacher)));
+    anna.ask("keyboard", {{"text", "\b\b\b\b\b"}});
+    anna.ask("type", {{"widget", "classBoard"}, {"key", "Esc"}});
     QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
 
     // While others show another board he writes on unseen, until he shows one himself.

@@ -344,18 +344,27 @@ private slots:
         QTest::keyClicks(board, "s");
         QVERIFY(shown.bar()->value() < placeOfClass); // he sees what he writes
         QVERIFY(!led.wait(500)); // but takes nobody along
-        QVERIFY(board->needsScrollNotice());
         QTest::mouseClick(shown.window.windowHandle(), Qt::LeftButton, {}, {100, 300});
+        QTest::keyClicks(board, "Hail"); // on the next line that he sees
+        QVERIFY(!led.wait(500));
+        QVERIFY(shown.bar()->value() < placeOfClass);
+        QCOMPARE(int(board->snapshot().items.size()), 2);
+        QTest::keyClick(board, Qt::Key_Escape);
         QTRY_COMPARE(shown.bar()->value(), placeOfClass);
-        QVERIFY(!board->needsScrollNotice());
 
         QTest::mouseClick(shown.window.windowHandle(), Qt::LeftButton, {}, {100, 100});
         QTest::keyClicks(board, "Snow");
+        shown.form->scrollPdfTo(2, 800);
+        const QPoint lowerEdge(100, shown.window.height() - 60);
+        QTest::mouseClick(shown.window.windowHandle(), Qt::LeftButton, {}, lowerEdge);
+        QTest::keyClicks(board, "Ice\r\r\r\r\r"); // where the class is: it follows him
+        QVERIFY(led.wait());
+
         shown.form->onNextPageClicked();
         const int place = shown.bar()->value();
         QTest::keyClick(board, Qt::Key_Right);
         QCOMPARE(shown.bar()->value(), place);
-        QCOMPARE(int(board->snapshot().items.size()), 2);
+        QCOMPARE(int(board->snapshot().items.size()), 4);
     }
 
     void ignoresPlacesThatDoNotExist()
