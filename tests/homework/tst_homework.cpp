@@ -1840,11 +1840,13 @@ void TestHomework::givesUpOnlyHisOwnStrokes_data()
 {
     QTest::addColumn<QString>("window");
     QTest::addColumn<bool>("isMarked");
+    QTest::addColumn<bool>("isTurned");
     QTest::addColumn<bool>("draws");
-    QTest::newRow("homework") << HomeworkEditor << false << true;
-    QTest::newRow("exam") << ExamEditor << false << true;
-    QTest::newRow("exam that bears a mark") << ExamEditor << true << true;
-    QTest::newRow("he has drawn nothing") << HomeworkEditor << false << false;
+    QTest::newRow("homework") << HomeworkEditor << false << false << true;
+    QTest::newRow("exam") << ExamEditor << false << false << true;
+    QTest::newRow("exam that bears a mark") << ExamEditor << true << false << true;
+    QTest::newRow("he has drawn nothing") << HomeworkEditor << false << false << false;
+    QTest::newRow("nothing, and another one has turned it") << HomeworkEditor << false << true << false;
 }
 
 // Another student has written there, too. His words stay for all, also for whose page knows the old picture.
@@ -1852,6 +1854,7 @@ void TestHomework::givesUpOnlyHisOwnStrokes()
 {
     QFETCH(QString, window);
     QFETCH(bool, isMarked);
+    QFETCH(bool, isTurned);
     QFETCH(bool, draws);
     Editor teacher(0, m_cloud, window), student(1, m_cloud, window), other(2, m_cloud, window);
     for (Editor *editor : {&student, &other}) {
@@ -1860,6 +1863,9 @@ void TestHomework::givesUpOnlyHisOwnStrokes()
     }
     student.openPictures();
     QTRY_VERIFY(teacher.isReady() && student.isReady() && other.isReady() && other.mayClick("rotateBtn"));
+    if (isTurned)
+        teacher.click("rotateBtn");
+    QTRY_COMPARE(other.angle(), isTurned ? 90 : 0);
     if (isMarked)
         teacher.draw(60);
     other.drawBesideTools(60);

@@ -45,9 +45,7 @@ void ImageEditorBase::settle(const std::function<void()> &then)
         if (endEditing())
             then();
     };
-    const bool isTurned = imageViewer()->getImageRotate() != shownBoard().savedTurn;
-    const bool savesOthers = !isTurned && !m_saver.wasRefused();
-    if (!isImageContentChange() || (savesOthers && hasOnlyOthers())) {
+    if (!isImageContentChange() || (!m_saver.wasRefused() && hasOnlyOthers())) {
         keepSoFar();
         onLeaving(QMessageBox::NoButton);
         whenSaved(close);
