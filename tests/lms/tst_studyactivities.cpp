@@ -365,6 +365,17 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
     QCOMPARE(visiblePart(), 100);
     student.ask("click", {{"at", QJsonArray{60, 16}}}); // its title
     QVERIFY(visiblePart() < 60);
+
+    // Nor once he may operate windows, though his page stays in front until then.
+    const QString sheet = mia.ask("windows").toArray().last()["id"].toString();
+    clara.ask("drag", {{"window", sheet}, {"path", QJsonArray{QJsonArray{60, 16}, QJsonArray{210, 60}}}});
+    WAIT_FOR(mia.window(sheet)["area"] == clara.window(sheet)["area"]);
+    student.ask("clickInPage", {{"at", student.script("[innerWidth - 20, 20]")}});
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(mia.state("authority").toBool() && mia.visiblePart(sheet) > 30);
+    QCOMPARE(visiblePart(), 100);
+    mia.ask("click", {{"window", sheet}, {"at", QJsonArray{350, 100}}});
+    QCOMPARE(mia.visiblePart(sheet), 100);
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.

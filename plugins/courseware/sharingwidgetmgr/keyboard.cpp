@@ -83,21 +83,9 @@ bool Keyboard::eventFilter(QObject *watched, QEvent *event)
     return false;
 }
 
-// A member who only watches may have pressed another one to the front than the class has there.
-SharingWidget *Keyboard::frontHere() const
-{
-    SharingWidget *front = m_windows.topmost(std::mem_fn(&QWidget::isVisible));
-    const QObjectList order = front && front->parent() ? front->parent()->children() : QObjectList();
-    for (SharingWidget *window : m_windows.windows()) {
-        if (window->isVisible() && order.indexOf(window) > order.indexOf(front))
-            front = window;
-    }
-    return front;
-}
-
 void Keyboard::settle()
 {
-    SharingWidget *front = frontHere();
+    SharingWidget *front = m_windows.frontHere();
     if (!front || !m_awaited.isEmpty())
         return;
     QWidget *focused = front->window()->focusWidget();

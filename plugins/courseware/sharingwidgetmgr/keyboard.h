@@ -32,7 +32,6 @@ protected:
 
 private:
     void settle();
-    SharingWidget *frontHere() const;
     bool isKept(QWidget *focused, const SharingWidget *front) const;
 
     const WindowStack &m_windows;

@@ -111,7 +111,7 @@ public:
     // stays behind the page in which everybody works, unless the member may put that away.
     uint frontZIndex(const SharingWidget *window) const;
     void showHere(SharingWidget *window); // in full screen, also what the others don't see in front
-    bool isTopmost(const SharingWidget *window) const override { return m_windows.isTopmost(window); }
+    bool isTopmost(const SharingWidget *window) const override; // for the class and here
     void keepZIndexesLow() override; // others take none higher than SharingWidget::HighestZIndex
     void changeZIndexOfWidget(SharingWidget *window, uint zIndex) override;
     void refreshDisplay();

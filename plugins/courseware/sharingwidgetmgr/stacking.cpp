@@ -69,15 +69,20 @@ void SharingWidgetMgr::onSharingWidgetSorted()
     emit reorderSharingWidget(QVector<QWidget *>(windows.begin(), windows.end()));
 }
 
+bool SharingWidgetMgr::isTopmost(const SharingWidget *window) const
+{
+    return m_windows.isTopmost(window) && (!window->isVisible() || window == m_windows.frontHere());
+}
+
 void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
 {
-    if (!isTopmost(window)) {
+    if (!m_windows.isTopmost(window)) {
         changeZIndexOfWidget(window, frontZIndex(window));
         if (!window->getWhiteBoard())
             window->setFocus();
         window->sendStatus();
-    } else if (!m_authority) {
-        refreshDisplay(); // its user may have pressed another one to the front
+    } else if (!isTopmost(window)) {
+        refreshDisplay();
     }
     showHere(window);
 }

@@ -47,6 +47,17 @@ SharingWidget *WindowStack::topmostShown() const
     return topmost([](const SharingWidget *window) { return !window->getMinimum(); });
 }
 
+SharingWidget *WindowStack::frontHere() const
+{
+    SharingWidget *front = topmost(std::mem_fn(&QWidget::isVisible));
+    const QObjectList order = front && front->parent() ? front->parent()->children() : QObjectList();
+    for (SharingWidget *window : m_sharingWidgets) {
+        if (window->isVisible() && order.indexOf(window) > order.indexOf(front))
+            front = window;
+    }
+    return front;
+}
+
 uint WindowStack::minZIndex() const
 {
     return m_sharingWidgets.isEmpty() ? 0 : m_sharingWidgets.first()->zIndex();

@@ -29,6 +29,9 @@ public:
     // Null when there is none.
     SharingWidget *topmost(const std::function<bool(const SharingWidget *)> &test) const;
     SharingWidget *topmostShown() const; // null when all are minimised
+    // Of those in sight. A member who only watches, or did so until now, may have pressed another one to the
+    // front than the class has there.
+    SharingWidget *frontHere() const;
     bool allMinimised() const { return !topmostShown(); }
     uint minZIndex() const; // 0 without windows
     uint maxZIndex() const;
