@@ -45,6 +45,9 @@ QJsonObject page(const char *script)
 
 const QJsonArray Practise{page("document.readyState === 'complete'"),
     command("pushButton", {{"widget", "practiceBtn"}}), command("pushButton", {{"widget", "practiceBtn"}})};
+const QJsonArray Exercise{page("!!document.querySelector('button:not([hidden])')"),
+    command("clickInPage", {{"element", "button:not([hidden])"}}),
+    command("studentsPage", {{"script", "!!document.getElementById('answer')"}})};
 
 QJsonArray type(const char *element, const char *text)
 {
@@ -100,6 +103,8 @@ private slots:
     void cleanup();
     void whoTeachesLeadsOn();
     void workStaysInFront();
+    void allComeBackFromWork_data();
+    void allComeBackFromWork();
     void cleanupTestCase();
 
 private:
@@ -445,9 +450,6 @@ void ClosingTest::noStudentTakesWorkAway_data()
             "openPage", {{"url", *path ? m_cloud.address() + path : ""}, {"practice", isPractice}});
     };
     const QJsonObject homework = command("openHomework", {{"url", "/client/lmsbleach/tasks/homework.html"}});
-    const QJsonArray exercise{page("!!document.querySelector('button:not([hidden])')"),
-        command("clickInPage", {{"element", "button:not([hidden])"}}),
-        command("studentsPage", {{"script", "!!document.getElementById('answer')"}})};
 
     add("document", file("The water cycle.pdf"), {}, "goes", "goes", "", "goes");
     add("sound", file("Beeps.mp3"), {}, "goes", "goes", "", "goes");
@@ -466,7 +468,7 @@ void ClosingTest::noStudentTakesWorkAway_data()
     add("page for each", file("The planets.edu"), {}, "stays", "stays", "", "goes");
     add("practice", web("/web/", true), {Practise[0], Practise[1]}, "stays", "stays", "stays", "asks");
     add("course", command("openActivity"), {}, "goes", "stays", "", "goes");
-    add("exercise", command("openActivity"), exercise, "stays", "stays", "", "asks");
+    add("exercise", command("openActivity"), Exercise, "stays", "stays", "", "asks");
     add("homework", homework, {}, "goes", "stays", "", "goes");
 }
 
@@ -612,6 +614,38 @@ void ClosingTest::workStaysInFront()
     noah.ask("pressTab", {{"window", m_window}}); // back to the own work
     QVERIFY(sees(noah, m_window));
     QVERIFY(sees(*m_teacher, document));
+}
+
+void ClosingTest::allComeBackFromWork_data()
+{
+    QTest::addColumn<QJsonObject>("how");
+    QTest::addColumn<QJsonArray>("work");
+    QTest::addColumn<QJsonObject>("end");
+    QTest::newRow("practice") << command(
+        "openPage", {{"url", m_cloud.address() + "/web/"}, {"practice", true}})
+                              << QJsonArray{Practise[0], Practise[1]} << Practise[1].toObject();
+    QTest::newRow("exercise") << command("openActivity") << Exercise << page("!report({status: Ended})");
+}
+
+// In full screen a student has opened something there, which only she sees.
+void ClosingTest::allComeBackFromWork()
+{
+    QFETCH(const QJsonObject, how);
+    QFETCH(const QJsonArray, work);
+    QFETCH(const QJsonObject, end);
+    meet();
+    open(how, work);
+    QTRY_VERIFY(m_student->ask("isKeptForEach", {{"window", m_window}}).toBool());
+    m_teacher->ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY(m_student->state("fullScreen").toBool());
+    m_student->ask("open", {{"file", "The water cycle.pdf"}});
+    QTRY_COMPARE(m_teacher->ask("windows").toArray().size(), 2);
+    QTRY_COMPARE(m_student->visiblePart(m_window), 0);
+    QVERIFY(m_teacher->visiblePart(m_window) > 50);
+
+    run(end);
+    QTRY_VERIFY(m_student->visiblePart(m_window) > 50);
+    QVERIFY(m_teacher->visiblePart(m_window) > 50);
 }
 
 QTEST_GUILESS_MAIN(ClosingTest)

@@ -149,10 +149,14 @@ void SharingWidget::writeContent(StatusWriter &status)
 bool SharingWidget::readContent(StatusReader &status, const Received &received)
 {
     const QPointer<SharingWidget> self(this); // the kind may ask something
+    const bool hadPageForEach = hasPageForEach();
     const bool isTaken = readTail(status, received);
-    if (isTaken && self)
-        m_hasOthersEntries = hasPageForAll() && !status.atEnd() && status.boolean();
-    return isTaken;
+    if (!isTaken || !self)
+        return isTaken;
+    m_hasOthersEntries = hasPageForAll() && !status.atEnd() && status.boolean();
+    if (hadPageForEach && !hasPageForEach()) // else who has looked at something else meanwhile stays there
+        m_widgetMgr->refreshDisplay();
+    return true;
 }
 
 void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)

@@ -53,6 +53,7 @@ public:
     virtual bool isTopmost(const SharingWidget *) const { return true; }
     virtual void changeZIndexOfWidget(SharingWidget *window, uint zIndex);
     virtual void keepZIndexesLow() { } // before a status goes out
+    virtual void refreshDisplay() { } // as the class has them, whatever this member has pressed to the front
     virtual bool getFullScreen() const { return false; } // of all windows
     virtual void setAllFullScreen(bool /*fullScreen*/) { }
     // Flies a picture of the window to the restore button. isLocal: no other member and no list asked for it.

@@ -114,7 +114,7 @@ public:
     bool isTopmost(const SharingWidget *window) const override; // for the class and here
     void keepZIndexesLow() override; // others take none higher than SharingWidget::HighestZIndex
     void changeZIndexOfWidget(SharingWidget *window, uint zIndex) override;
-    void refreshDisplay();
+    void refreshDisplay() override;
     // Shows, unfolds and raises the window, for all members.
     void bringForward(SharingWidget *window);
 
