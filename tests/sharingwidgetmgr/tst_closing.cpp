@@ -55,7 +55,7 @@ QJsonArray type(const char *element, const char *text)
         command("typeInPage", {{"text", text}, {"key", "Return"}})};
 }
 
-const QJsonArray Answer{page("!!document.getElementById('answer')"),
+const QJsonArray Answer{page("document.readyState === 'complete' && !!document.getElementById('answer')"),
     command("clickInPage", {{"element", "#answer"}}),
     command("typeInPage", {{"text", "Pacific"}, {"key", "Return"}})};
 const QJsonArray Tick{page("document.readyState === 'complete'"), // else the box may still move
