@@ -80,7 +80,7 @@ bool ImageEditorBase::decidesOnAll() const
     return m_sharingEnabled && model && model->teaches();
 }
 
-// A student has drawn nothing since it was saved. An empty picture is nobody's.
+// A student has drawn nothing since it was saved: the class hears of that first. Empty ones are nobody's.
 bool ImageEditorBase::hasOnlyOthers()
 {
     if (!m_sharingEnabled || decidesOnAll())
