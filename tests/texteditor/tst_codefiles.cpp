@@ -859,9 +859,11 @@ void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
     }
 
     // He writes on in it when he comes back to the class.
+    QVERIFY(Code(*member).type("more "));
+    QTRY_VERIFY(isKept("more unsaved line")); // by then the copy belongs to this class's text
     TestMember assistantMember(1, m_cloud, {"--assistant"});
     Code assistant(assistantMember);
-    QTRY_COMPARE(assistant.text(), "unsaved line");
+    QTRY_COMPARE(assistant.text(), "more unsaved line");
     member->kill();
     assistant.goTo(0, 0);
     QVERIFY(assistant.type("late "));
