@@ -885,8 +885,14 @@ void TestStudyActivities::pageOpensWindows()
     WAIT_FOR(seesLookedUp());
     QCOMPARE(lookedUp.typed(), QString("7"));
 
-    // It goes when all are to look at one page, but not with what was typed there.
+    // Who has gone back to his answer stays there when the test ends.
+    student.ask("clickInPage", {{"at", besideIt}});
+    WAIT_FOR(!seesLookedUp());
     teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    QVERIFY(!seesLookedUp());
+
+    // What he has looked up goes when all are to look at one page, but not with what was typed there.
     teacher.press("Discuss");
     WAIT_FOR(student.watches(Explaining));
     QVERIFY(lookedUp.isOpen());

@@ -154,7 +154,8 @@ bool SharingWidget::readContent(StatusReader &status, const Received &received)
     if (!isTaken || !self)
         return isTaken;
     m_hasOthersEntries = hasPageForAll() && !status.atEnd() && status.boolean();
-    if (hadPageForEach && !hasPageForEach()) // else who has looked at something else meanwhile stays there
+    // In full screen who has looked at something else meanwhile would stay there.
+    if (hadPageForEach && !hasPageForEach() && !isVisible())
         m_widgetMgr->refreshDisplay();
     return true;
 }
