@@ -42,6 +42,7 @@ private slots:
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
+    void lookedUpPageKeepsItsWords();
     void filesOfThePageAreForOneAlone();
     void whoLeadsCloses();
     void examHasOneWindow();
@@ -900,6 +901,35 @@ void TestStudyActivities::pageOpensWindows()
     WAIT_FOR(!holdsEntries());
     teacher.script(QStringLiteral("letExplain('%1')").arg(mia.userId()));
     WAIT_FOR(!lookedUp.isOpen());
+}
+
+// Its user types on in his answer, his eyes on the keys, and that goes.
+void TestStudyActivities::lookedUpPageKeepsItsWords()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia), lookedUp(mia, "browser_local");
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing));
+    student.script("document.getElementById('link').click()");
+    WAIT_FOR(lookedUp.script("document.title") == "Triangles");
+    lookedUp.script("document.body.innerHTML = '<input id=answer>'");
+    lookedUp.type("a + b + c");
+
+    const QJsonValue besideIt = student.script("(({right, top}) => [right - 9, top + 9])"
+                                               "(document.getElementById('answer').getBoundingClientRect())");
+    mia.ask("activate");
+    student.ask("clickInPage", {{"at", besideIt}});
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    mia.ask("keyboard", {{"text", "130"}});
+    teacher.press("Discuss");
+    WAIT_FOR(student.watches(Explaining));
+    mia.ask("keyboard", {{"text", " m"}});
+    QTest::qWait(300);
+    QCOMPARE(lookedUp.typed(), QString("a + b + c"));
 }
 
 void TestStudyActivities::filesOfThePageAreForOneAlone()

@@ -60,6 +60,7 @@ StudyActivityWidget *StudyActivityShareReceiver::takePage()
     m_page = nullptr;
     if (!page)
         return nullptr;
+    m_stackedLayout->setCurrentIndex(0); // with the keys, which Qt would give to the next window's text
     m_stackedLayout->removeWidget(page);
     page->hide();
     m_window->disconnectPage(page);
