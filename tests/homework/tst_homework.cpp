@@ -230,6 +230,7 @@ private slots:
     void textGoesOnWhenOthersOpenThePicture();
     void picturesStayTurned_data();
     void picturesStayTurned();
+    void seesWhatWasTurnedWithoutHim();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void keepsWhatIsClosedWithoutHim();
@@ -955,6 +956,44 @@ void TestHomework::picturesStayTurned()
     QTRY_VERIFY(teacher.isReady() && late.isReady() && late.mayClick("rightSwitchBtn"));
     late.click("rightSwitchBtn");
     for (Editor *editor : {&teacher, &student, &late})
+        QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
+}
+
+// The teacher turns a student's picture while he is away, and comes back to it when he is there.
+void TestHomework::seesWhatWasTurnedWithoutHim()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    student.openPictures();
+    const auto turnPage = [&](Editor &who, const char *button, const char *back) {
+        QTRY_VERIFY(who.mayClick(button));
+        who.click(button);
+        QTRY_VERIFY(who.mayClick(back) && who.isReady());
+        who.waitUntilFree();
+    };
+    turnPage(student, "rightSwitchBtn", "leftSwitchBtn");
+    turnPage(student, "leftSwitchBtn", "rightSwitchBtn");
+    student.member.ask("leave");
+
+    turnPage(teacher, "rightSwitchBtn", "leftSwitchBtn");
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(teacher.angle(), 90);
+    teacher.draw(90);
+    const QPointF ink = teacher.ink();
+    turnPage(teacher, "leftSwitchBtn", "rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk());
+    student.member.ask("join");
+    const auto hasHisList = [&] {
+        return student.isReady()
+            && student.member
+                   .ask("read", {{"window", HomeworkEditor}, {"widget", "saveBtn"}, {"property", "visible"}})
+                   .toBool();
+    };
+    QTRY_VERIFY(hasHisList());
+    student.waitUntilFree();
+    turnPage(teacher, "rightSwitchBtn", "leftSwitchBtn");
+    for (Editor *editor : {&teacher, &student})
         QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
 }
 

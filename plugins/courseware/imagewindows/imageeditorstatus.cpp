@@ -49,7 +49,8 @@ void ImageEditorBase::rememberTurn()
     const QString board = moleName(record);
     s_pictureOn.insert(board, versions(record).first());
     const bool isShown = m_current != Current::Awaited && m_tail.index == m_currentImageIndex;
-    if ((!hasList() || isShown) && m_boards.setTurn(board, m_tail.rotation)) // else its file is still to come
+    const bool isKnown = !hasList() || isShown || m_tail.rotation != 0; // else its file is still to come
+    if (isKnown && m_boards.setTurn(board, m_tail.rotation))
         keepRequest();
 }
 
@@ -110,8 +111,10 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
-    if (hasList() && tail.index != m_tail.index) // who turns to it may not have seen how it lies
-        tail.showWhole(m_boards.turnOf(moleName(m_shareArray.at(tail.index)), tail.rotation));
+    if (hasList() && tail.index != m_tail.index) { // 0 may also say that one hasn't seen how it lies
+        const int known = m_boards.turnOf(moleName(m_shareArray.at(tail.index)));
+        tail.showWhole(known != 0 ? known : tail.rotation);
+    }
     m_tail = tail;
     rememberTurn();
     if (received.isFirst) {
