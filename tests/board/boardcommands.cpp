@@ -16,6 +16,15 @@ namespace {
 
 using namespace BoardToolType;
 
+// Some have none, or offer it to nobody.
+KvoPainterBase::KvoPainter *whiteBoard(const QJsonObject &arguments)
+{
+    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    if (!board)
+        throw MemberError(QStringLiteral("the window has no board"));
+    return board;
+}
+
 // Goes through the window, as from a real mouse. Others may close the board meanwhile.
 void drag(const KvoPainterBase::KvoPainter *board, const QVector<QPoint> &path, bool release = true)
 {
@@ -123,8 +132,11 @@ const MemberCommand hasScribbled("hasScribbled", [](const QJsonObject &) { retur
 // Writes on in the text there, or begins one, and leaves it open until "endText".
 const MemberCommand writeOnBoard("writeOnBoard", [](const QJsonObject &arguments) {
     BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::red));
-    KvoPainterBase::KvoPainter *board = Member::partOfWindow<KvoPainterBase::KvoPainter>(arguments);
+    const QPointer<KvoPainterBase::KvoPainter> board
+        = Member::partOfWindow<KvoPainterBase::KvoPainter>(arguments);
     drag(board, {{60, arguments.value("at").toInt(100)}});
+    if (!board)
+        throw MemberError(QStringLiteral("others have closed the board"));
     QTest::keyClick(board, Qt::Key_End);
     QTest::keyClicks(board, arguments.value("text").toString());
     return QJsonValue();
@@ -137,14 +149,15 @@ const MemberCommand endText("endText", [](const QJsonObject &) {
 
 // Draws a line and leaves the pen on the board.
 const MemberCommand holdPen("holdPen", [](const QJsonObject &arguments) {
+    const KvoPainterBase::KvoPainter *board = whiteBoard(arguments);
     BoardTools::instance()->setCurrentTool(BoardToolPen(FreeHand, 4, Qt::red, Solid));
-    drag(Member::sharedWindow(arguments)->getWhiteBoard(), {{20, 20}, {60, 40}, {100, 40}}, false);
+    drag(board, {{20, 20}, {60, 40}, {100, 40}}, false);
     return QJsonValue();
 });
 
 // Draws on from there, and takes the pen off the board.
 const MemberCommand liftPen("liftPen", [](const QJsonObject &arguments) {
-    const KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    const KvoPainterBase::KvoPainter *board = whiteBoard(arguments);
     QWindow *top = board->window()->windowHandle();
     const QPoint end = board->viewport()->mapTo(board->window(), QPoint(140, 80));
     QTest::mouseMove(top, end);
@@ -154,7 +167,7 @@ const MemberCommand liftPen("liftPen", [](const QJsonObject &arguments) {
 
 // As on homework pictures.
 const MemberCommand letMarksStay("letMarksStay", [](const QJsonObject &arguments) {
-    Member::sharedWindow(arguments)->getWhiteBoard()->setMarksStay(true);
+    whiteBoard(arguments)->setMarksStay(true);
     return QJsonValue();
 });
 
@@ -167,12 +180,14 @@ const MemberCommand useTool("useTool", [](const QJsonObject &arguments) {
         {"frame", BoardToolBase(Board::FrameSelection)},
         {"text", BoardToolText(24, Qt::red)},
     };
+    const QPointer<KvoPainterBase::KvoPainter> board = whiteBoard(arguments);
     BoardTools::instance()->setCurrentTool(tools.value(arguments.value("tool").toString()));
     QVector<QPoint> path;
     for (const QJsonValue &place : arguments.value("path").toArray())
         path.append({place[0].toInt(), place[1].toInt()});
-    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
     drag(board, path);
+    if (!board)
+        throw MemberError(QStringLiteral("others have closed the board"));
     for (const QChar letter : arguments.value("keys").toString())
         QTest::keyClick(board, letter.toLatin1());
     BoardTools::instance()->setCurrentTool(BoardToolBase());
@@ -181,19 +196,19 @@ const MemberCommand useTool("useTool", [](const QJsonObject &arguments) {
 
 // All that is on it now.
 const MemberCommand saveBoard("saveBoard", [](const QJsonObject &arguments) {
-    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    KvoPainterBase::KvoPainter *board = whiteBoard(arguments);
     board->markSaved(board->snapshot().toEdb().toBytes());
     return QJsonValue();
 });
 
 // Whether others have lost something.
 const MemberCommand clearByUser("clearByUser", [](const QJsonObject &arguments) {
-    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    KvoPainterBase::KvoPainter *board = whiteBoard(arguments);
     return board->clearByUser(board->shownName());
 });
 
 const MemberCommand clearBoard("clearBoard", [](const QJsonObject &arguments) {
-    Member::sharedWindow(arguments)->getWhiteBoard()->clearStrokes();
+    whiteBoard(arguments)->clearStrokes();
     return QJsonValue();
 });
 
@@ -205,8 +220,7 @@ const MemberCommand memory("memory", [](const QJsonObject &) {
 
 // What the member sees of the board, or of "widget", as a picture file in base64.
 const MemberCommand boardPicture("boardPicture", [](const QJsonObject &arguments) {
-    QWidget *board = arguments.contains("widget") ? Member::widget(arguments)
-                                                  : Member::sharedWindow(arguments)->getWhiteBoard();
+    QWidget *board = arguments.contains("widget") ? Member::widget(arguments) : whiteBoard(arguments);
     QByteArray file;
     QBuffer buffer(&file);
     board->grab().save(&buffer, "PNG");

@@ -50,7 +50,7 @@ const MemberCommand pageSound("pageSound", [](const QJsonObject &arguments) {
 
 // With the mouse, "at" [x, y] of the picture that the member watches, from 0 to 1. "to": where he lets go.
 const MemberCommand clickWatched("clickWatched", [](const QJsonObject &arguments) {
-    const auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
+    const auto *receiver = Member::partOfWindow<WebShareReceiverWidgetBase>(arguments);
     const QRect picture = receiver->pictureRect();
     const QWidget *window = receiver->window();
     const auto placeOf = [&](const QJsonArray &at) {

@@ -196,7 +196,10 @@ const MemberCommand flights("flights", [](const QJsonObject &) {
 const MemberCommand authorize("authorize", [](const QJsonObject &arguments) {
     const quint64 uid = arguments.value(QStringLiteral("user")).toVariant().toULongLong();
     const bool on = arguments.value(QStringLiteral("on")).toBool(true);
-    return Model::getInstance()->getCommandUserSettings()->setAuthorized(uid, on);
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        throw MemberError(QStringLiteral("the member is in no class"));
+    return model->getCommandUserSettings()->setAuthorized(uid, on);
 });
 
 // The classroom, or "widget".

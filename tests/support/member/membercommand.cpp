@@ -49,7 +49,7 @@ SharingWidget *Member::sharedWindow(const QJsonObject &arguments)
     const QString fileId = arguments.value(QStringLiteral("window")).toString();
     for (QWidget *widget : QApplication::allWidgets()) {
         auto *window = qobject_cast<SharingWidget *>(widget);
-        if (window && window->fileId() == fileId)
+        if (window && window->fileId() == fileId && !window->hasClosed()) // such ones only wait for their end
             return window;
     }
     throw MemberError(QStringLiteral("no shared window has the id \"%1\"").arg(fileId));
