@@ -371,6 +371,12 @@ void TestStudyActivities::whoAnswersGoesOnWriting()
     const QString sheet = mia.ask("windows").toArray().last()["id"].toString();
     clara.ask("drag", {{"window", sheet}, {"path", QJsonArray{QJsonArray{60, 16}, QJsonArray{210, 60}}}});
     WAIT_FOR(mia.window(sheet)["area"] == clara.window(sheet)["area"]);
+    const auto isStill = [&] {
+        const QJsonValue place = mia.window(sheet)["geometry"];
+        QTest::qWait(100);
+        return mia.window(sheet)["geometry"] == place;
+    };
+    WAIT_FOR(isStill()); // it glides there, over what is pressed next
     student.ask("clickInPage", {{"at", student.script("[innerWidth - 20, 20]")}});
     clara.ask("authorize", {{"user", double(mia.userId())}});
     WAIT_FOR(mia.state("authority").toBool() && mia.visiblePart(sheet) > 30);
