@@ -42,7 +42,8 @@ Keyboard::Keyboard(const WindowStack &windows, const WindowStack &awaited)
             settleSoon();
     });
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &place) {
-        if (m_given && m_given->rect().contains(m_given->mapFromGlobal(place)))
+        const QWidget *window = windowAround(m_given); // also on its bar
+        if (window && window->rect().contains(window->mapFromGlobal(place)))
             m_given.clear();
     });
 }
