@@ -44,7 +44,9 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 
     const QWidget *text = textWithKeys(QApplication::focusWidget());
     QWidget *courseware = m_coursewareAround(text);
-    const bool isElsewhere = text ? courseware && courseware != m_courseware : isTakenAway();
+    // While the line is broken a text lies in no courseware.
+    const bool isElsewhere
+        = text ? text != m_text && courseware && courseware != m_courseware : isTakenAway();
     const bool hasLeft = m_window != window && !isTakenAway(); // by a key of the desktop
     const bool isHeldBack = m_isWriting && isElsewhere && !hasLeft;
     // Or changes a text in another way.

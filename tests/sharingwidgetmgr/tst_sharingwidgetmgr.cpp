@@ -957,6 +957,17 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
     others("full screen with another one, left", after(after(fullScreen(true), raisesA), fullScreen(false)),
         "a", "c");
 
+    const Act writesAsTheLineBreaks = [](SharingWidgetMgr *manager) {
+        manager->onNetworkBreakdown();
+        QTest::keyClick(manager->window()->windowHandle(), 'w');
+        int zIndex = 0;
+        for (const char *id : {"a", "b", "c"})
+            manager->sharingInformSlot(statusOf(id, ++zIndex, QRect(0, 0, 400, 300)), 9, id, MOLE::Palette);
+        emit Model::getInstance()->connectionChanged(true);
+    };
+    QTest::newRow("line broken, as one writes") << writesAsTheLineBreaks << "text"
+                                                << "c";
+
     const auto typesBeside = [](const char *name, const Act &act, const char *expected) {
         QTest::newRow(name) << act << "slider" << expected;
     };
