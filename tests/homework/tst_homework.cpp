@@ -230,6 +230,7 @@ private slots:
     void textGoesOnWhenOthersOpenThePicture();
     void picturesStayTurned_data();
     void picturesStayTurned();
+    void seesWhatWasTurnedWithoutHim_data();
     void seesWhatWasTurnedWithoutHim();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
@@ -959,9 +960,18 @@ void TestHomework::picturesStayTurned()
         QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
 }
 
-// The teacher turns a student's picture while he is away, and comes back to it when he is there.
+void TestHomework::seesWhatWasTurnedWithoutHim_data()
+{
+    QTest::addColumn<int>("seat");
+    QTest::newRow("his teacher comes back to it") << 0;
+    QTest::newRow("he himself comes back to it") << 1;
+    QTest::newRow("who has come meanwhile turns to it") << 2;
+}
+
+// The teacher turns a student's picture while he is away.
 void TestHomework::seesWhatWasTurnedWithoutHim()
 {
+    QFETCH(int, seat);
     Editor teacher(0, m_cloud), student(1, m_cloud);
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
     QTRY_VERIFY(student.member.state("authority").toBool());
@@ -983,6 +993,11 @@ void TestHomework::seesWhatWasTurnedWithoutHim()
     const QPointF ink = teacher.ink();
     turnPage(teacher, "leftSwitchBtn", "rightSwitchBtn");
     QTRY_VERIFY(!teacher.hasInk());
+    Editor late(2, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(late.member.userId())}});
+    const QVector<Editor *> all{&teacher, &student, &late};
+    if (seat == 2) // he may find nobody who has its file
+        turnPage(late, "rightSwitchBtn", "leftSwitchBtn");
     student.member.ask("join");
     const auto hasHisList = [&] {
         return student.isReady()
@@ -992,8 +1007,9 @@ void TestHomework::seesWhatWasTurnedWithoutHim()
     };
     QTRY_VERIFY(hasHisList());
     student.waitUntilFree();
-    turnPage(teacher, "rightSwitchBtn", "leftSwitchBtn");
-    for (Editor *editor : {&teacher, &student})
+    if (seat != 2)
+        turnPage(*all[seat], "rightSwitchBtn", "leftSwitchBtn");
+    for (Editor *editor : all)
         QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
 }
 

@@ -16,6 +16,7 @@
 namespace {
 
 const QString TurnsKey = QStringLiteral("turns"); // beside what the page has asked for
+constexpr int UnknownTurn = -1;
 
 } // namespace
 
@@ -40,6 +41,18 @@ void ImageEditorBase::writeTail(StatusWriter &status)
         rememberTurn();
     }
     m_tail.write(status);
+    // Behind it how each picture lies: who comes into the class may turn back to another one.
+    for (const QJsonValue &record : m_tail.content.array())
+        status.int32(m_boards.turnOf(moleName(record), UnknownTurn));
+}
+
+void ImageEditorBase::readTurns(StatusReader &status, const QJsonArray &list)
+{
+    for (const QJsonValue &record : list) {
+        const int turn = status.int32();
+        if (status.ok() && turn != UnknownTurn)
+            m_boards.setTurn(moleName(record), turn);
+    }
 }
 
 // The class may turn back to a picture while nobody is there who knows how it lay.
@@ -87,6 +100,8 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     ImageViewTail tail;
     if (!tail.read(status, ImageViewTail::List))
         return false;
+    if (received.isFirst || received.isBack) // else this member has seen each of them turned
+        readTurns(status, tail.content.array());
 
     if (m_list == List::Preparing) {
         m_tail = tail;
