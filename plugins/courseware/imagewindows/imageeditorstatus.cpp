@@ -16,7 +16,6 @@
 namespace {
 
 const QString TurnsKey = QStringLiteral("turns"); // beside what the page has asked for
-constexpr int UnknownTurn = -1;
 
 } // namespace
 
@@ -42,15 +41,16 @@ void ImageEditorBase::writeTail(StatusWriter &status)
     }
     m_tail.write(status);
     // Behind it how each picture lies: who comes into the class may turn back to another one.
-    for (const QJsonValue &record : m_tail.content.array())
-        status.int32(m_boards.turnOf(moleName(record), UnknownTurn));
+    const QJsonArray list = m_tail.content.array();
+    for (const QJsonValue &record : list)
+        status.int32(m_boards.turnOf(moleName(record), BoardsInClass::UnknownTurn));
 }
 
 void ImageEditorBase::readTurns(StatusReader &status, const QJsonArray &list)
 {
     for (const QJsonValue &record : list) {
         const int turn = status.int32();
-        if (status.ok() && turn != UnknownTurn)
+        if (status.ok() && turn != BoardsInClass::UnknownTurn)
             m_boards.setTurn(moleName(record), turn);
     }
 }
