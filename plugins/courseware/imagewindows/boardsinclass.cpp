@@ -38,7 +38,7 @@ int BoardsInClass::turnOf(const QString &board, int otherwise)
 
 bool BoardsInClass::setTurn(const QString &board, int turn)
 {
-    const bool isOther = turnOf(board, UnknownTurn) != turn;
+    const bool isOther = !turnsInClass().contains(board) || turnOf(board) != turn;
     turnsInClass().insert(board, turn);
     return isOther;
 }

@@ -23,7 +23,6 @@ public:
     const BoardInClass &at(const QString &board) const;
     void forgetStrokes(); // the class has none from here any more
 
-    static constexpr int UnknownTurn = -1;
     // How the class saw the picture of a board last, also in a window that has closed since: its strokes
     // stay.
     static int turnOf(const QString &board, int otherwise = 0);

@@ -216,7 +216,6 @@ private:
 
     // In step with the others
     bool showsAsClass() const { return isListShared() && m_turned != Turned::Ahead; }
-    void readTurns(StatusReader &status, const QJsonArray &list);
     void rememberTurn();
     void leaveText(const QJsonArray &next);
     void catchUp();

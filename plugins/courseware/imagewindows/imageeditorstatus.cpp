@@ -40,19 +40,6 @@ void ImageEditorBase::writeTail(StatusWriter &status)
         rememberTurn();
     }
     m_tail.write(status);
-    // Behind it how each picture lies: who comes into the class may turn back to another one.
-    const QJsonArray list = m_tail.content.array();
-    for (const QJsonValue &record : list)
-        status.int32(m_boards.turnOf(moleName(record), BoardsInClass::UnknownTurn));
-}
-
-void ImageEditorBase::readTurns(StatusReader &status, const QJsonArray &list)
-{
-    for (const QJsonValue &record : list) {
-        const int turn = status.int32();
-        if (status.ok() && turn != BoardsInClass::UnknownTurn)
-            m_boards.setTurn(moleName(record), turn);
-    }
 }
 
 // The class may turn back to a picture while nobody is there who knows how it lay.
@@ -100,8 +87,6 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     ImageViewTail tail;
     if (!tail.read(status, ImageViewTail::List))
         return false;
-    if (received.isFirst || received.isBack) // else this member has seen each of them turned
-        readTurns(status, tail.content.array());
 
     if (m_list == List::Preparing) {
         m_tail = tail;
@@ -126,9 +111,12 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
-    if (hasList() && tail.index != m_tail.index) { // 0 may also say that one hasn't seen how it lies
+    if (getAuthority() && tail.index != m_tail.index && tail.rotation == 0) {
         const int known = m_boards.turnOf(moleName(m_shareArray.at(tail.index)));
-        tail.showWhole(known != 0 ? known : tail.rotation);
+        if (known != 0) { // who turns to it has come since
+            tail.showWhole(known);
+            QTimer::singleShot(0, this, [this] { syncShareInfo(false); });
+        }
     }
     m_tail = tail;
     rememberTurn();
