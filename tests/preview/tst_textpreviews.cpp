@@ -238,6 +238,7 @@ void TestTextPreviews::namesAPage_data()
     row("link with blanks", "edlink", " \n @/web/game.html \r\n", game);
     row("link by its path", "edlink", "/web/game.html", game);
     row("game", "egame", R"({"fileUrl":"/web/game.html#1"})", game);
+    row("game saved in another class", "egame", R"({"fileUrl":"http://127.0.0.1:9/web/game.html#1"})", game);
     row("link to a program", "edlink", "file:///bin/sh");
     row("no link", "edlink", "Once upon a time");
     row("missing page", "edlink", "@/web/none.html");

@@ -132,7 +132,7 @@ void TestWebWindow::savesANewGame()
     QVERIFY(!isUnsaved(page));
     const QJsonObject game = QJsonDocument::fromJson(file.readAll()).object();
     QCOMPARE(game.keys(), QStringList({"fileImage", "fileName", "fileUrl"}));
-    QCOMPARE(game.value("fileUrl"), page.script("location.pathname + location.hash")); // in any class
+    QCOMPARE(game.value("fileUrl"), page.script("location.href"));
 
     // Into the cloud disk: asked once, from then on that file is meant. All read its name.
     play(page);

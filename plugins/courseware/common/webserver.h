@@ -20,10 +20,3 @@ inline QUrl pageInFile(const QString &text)
         = QUrl::fromUserInput(address.startsWith(QLatin1Char('/')) ? onWebServer(address) : address);
     return isWebAddress(url) ? url : QUrl();
 }
-
-// The other way round. The file may be opened in another class, whose service is at another address.
-inline QString addressInFile(const QUrl &page)
-{
-    const QString path = page.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);
-    return onWebServer(path) == page.toString() ? path : page.toString();
-}
