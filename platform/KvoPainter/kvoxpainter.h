@@ -60,6 +60,7 @@ public:
     void loadEdbFile(const QString &path);
     void loadEdbFromUrl(quint64 ownerUid, const QString &url, bool = true);
     bool inPlaceSaveFlag() const { return m_mayReplaceSource; } // it is a new board or the user's own
+    void becomeOwn() { m_mayReplaceSource = true; } // the user has saved it as a file of his own
     BaseVersions sourceVersion() const { return m_sourceVersion; } // of what came from the cloud last
 
     // In a class everybody goes on with what that board holds, on the channel of that name. Register no other

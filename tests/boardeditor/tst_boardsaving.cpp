@@ -56,7 +56,7 @@ const QString Sample = "Rain.edb";
 const QString Chosen = "Mine"; // the name in the save dialog
 
 enum Server { There, Refuses, Away };
-enum Kind { OwnBoard, Homework, Shared, OfThisComputer, New };
+enum Kind { OwnBoard, Homework, Shared, OfThisComputer, New, Theirs };
 constexpr auto Yes = QMessageBox::Yes, No = QMessageBox::No, None = QMessageBox::NoButton;
 
 QByteArray contentOf(const QString &path)
@@ -188,6 +188,7 @@ private slots:
     void saysWhatCannotBeWritten();
     void asksWhenAnotherProgramHasSaved();
     void replacesOnlyWhenTold();
+    void asksOnceForWhatItMayReplace();
     void staysInSightUnderAnyName();
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
@@ -282,8 +283,8 @@ std::unique_ptr<BoardUser> TestBoardSaving::open(
     if (fileId == 0)
         fileId = sampleId();
     const int kinds[] = {FileKey::CloudFile, FileKey::HomeworkFile, FileKey::SharedFile, FileKey::LocalBoard,
-        FileKey::CloudFile};
-    const quint64 owner = board == Shared ? Colleague : Own;
+        FileKey::CloudFile, FileKey::CloudFile};
+    const quint64 owner = board == Shared || board == Theirs ? Colleague : Own;
     FileKey key(kinds[board], board == New ? 0 : fileId, owner, owner, true, false, 0, FileKey::OwnDisk);
     key.homeworkFlag = board == Homework;
 
@@ -300,7 +301,7 @@ std::unique_ptr<BoardUser> TestBoardSaving::open(
         file.close();
         user->editor()->openLocalEdb(path);
     } else if (board != New) {
-        user->editor()->openEdb(sampleAddress(), Own, fileId);
+        user->editor()->openEdb(sampleAddress(), board == Theirs ? Colleague : Own, fileId);
     }
     return QTest::qWaitForWindowExposed(user->editor()) ? std::move(user) : nullptr;
 }
@@ -1105,6 +1106,7 @@ void TestBoardSaving::goesOnUnderItsNewName_data()
     QTest::addColumn<int>("board");
     QTest::newRow("saved as another") << int(OwnBoard);
     QTest::newRow("from a chat") << int(Shared);
+    QTest::newRow("another user's in the cloud disk") << int(Theirs);
 }
 
 // The former one stays as it was, whatever the user does next.
@@ -1138,6 +1140,23 @@ void TestBoardSaving::goesOnUnderItsNewName()
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(New).size() > first.size());
     QCOMPARE(savedContent(OwnBoard), former);
+}
+
+void TestBoardSaving::asksOnceForWhatItMayReplace()
+{
+    const auto user = openToEdit(Theirs);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(dialogOf(*user));
+    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText(Sample);
+    user->answer({Yes});
+    pressIn(dialogOf(*user), "save");
+    QTRY_VERIFY(!user->board()->isModified() && user->find("m_EditSaveAsBtn")->isEnabled());
+
+    const QByteArray first = savedContent(OwnBoard);
+    user->draw(300);
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(savedContent(OwnBoard).size() > first.size());
 }
 
 void TestBoardSaving::tellsTheNameThatItGot()

@@ -169,12 +169,11 @@ void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog)
         upload.fileId = dialog.getCloudDiskSaveFildeId();
     }
     const bool isSource = m_fileId != 0 && upload.fileId == m_fileId;
-    const SaveTarget target = saveTarget();
+    const bool isInCloud = m_fileKey.kind == FileKey::CloudFile || m_fileKey.kind == FileKey::SharedFile;
     // The user goes on in the file that was just named.
-    upload.becomesSource = type == SaveDialog::Board && !isSource
-        && (m_isNewBoard || target == SaveTarget::CloudFile || m_fileKey.kind == FileKey::SharedFile);
-    upload.carriesChanges
-        = type == SaveDialog::Board && (isSource || upload.becomesSource || target == SaveTarget::Dialog);
+    upload.becomesSource = type == SaveDialog::Board && !isSource && isInCloud;
+    upload.carriesChanges = type == SaveDialog::Board
+        && (isSource || upload.becomesSource || saveTarget() == SaveTarget::Dialog);
 
     QMap<QString, QVariant> values = originOf(m_fileKey);
     values.insert(QStringLiteral("file_name"), dialog.getSaveFileName());
@@ -238,6 +237,8 @@ void EdbEditorPreview::onSaveToCloudDiskSucess(qulonglong fileId)
             m_localCachePath.clear(); // its file stays: opening the former board again offers it
         goOnAs(fileId, upload.name);
         requestSourcePath();
+    } else if (fileId == m_fileId) { // he may replace it
+        becomeOwn();
     }
     changesArrived();
     if (fileId == m_fileId)
@@ -278,17 +279,27 @@ void EdbEditorPreview::takeOver(quint64 fileId, const QString &name)
     emit signalUploadCloudSucess(m_fileId, m_fileName);
 }
 
+// Another user's until now.
+void EdbEditorPreview::becomeOwn()
+{
+    if (saveTarget() != SaveTarget::Dialog)
+        return;
+    m_fileKey.kind = FileKey::CloudFile;
+    if (!m_fileKey.isClassFile && m_upload->schoolId == 0)
+        m_fileKey.sourceKind = FileKey::OwnDisk;
+    m_ownerUid = KvoEngine::CoreEngine::instance()->userId();
+    m_fileKey.ownerUid = m_fileKey.fileOwnerUid = m_ownerUid;
+    m_hasEditPermission = true;
+    m_edbView->becomeOwn();
+}
+
 // The user has saved it under another name. Or somebody has deleted its file meanwhile, or saved another
 // content.
 void EdbEditorPreview::goOnAs(quint64 newFileId, const QString &name)
 {
     if (m_fileKey.sourceKind == FileKey::OrganisationDisk && m_upload->schoolId == 0)
         m_fileKey.sourceKind = FileKey::OwnDisk;
-    if (m_fileKey.kind == FileKey::SharedFile) { // this user's own from now on
-        m_fileKey.kind = FileKey::CloudFile;
-        m_fileKey.sourceKind = FileKey::OwnDisk;
-        m_fileKey.ownerUid = m_fileKey.fileOwnerUid = KvoEngine::CoreEngine::instance()->userId();
-    }
+    becomeOwn();
     m_cache->takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
     if (m_download)
         m_download->forget();

@@ -236,6 +236,7 @@ private:
     void removeLater(const QString &path);
     void takeOver(quint64 fileId, const QString &name);
     void goOnAs(quint64 newFileId, const QString &name);
+    void becomeOwn();
     void requestSourcePath();
     void addRecentOpen(FileKey key);
     void showBalloonTip(const QString &text);
