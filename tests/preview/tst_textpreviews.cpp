@@ -99,6 +99,7 @@ private slots:
     void htmlTurnsToItsSourceAndBack();
     void namesAPage_data();
     void namesAPage();
+    void asksBeforeEntriesAreLost();
     void gameIsSaved();
     void gameIsPlayedByKeysAsItLoads();
     void givenUpMovesStayAway();
@@ -264,6 +265,27 @@ void TestTextPreviews::namesAPage()
     if (qstrcmp(QTest::currentDataTag(), "no server") == 0)
         PreviewClient::takePicture("no page");
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
+}
+
+void TestTextPreviews::asksBeforeEntriesAreLost()
+{
+    CloudAnswer page;
+    page.contentType = "text/html";
+    page.body = "<h1>Plates</h1><input>";
+    m_client.cloud->setAnswers("questions.html", {page});
+    setContent("/questions.html");
+    const TextPreview preview(m_client.open("Questions.edlink", record("edlink")));
+    QTRY_COMPARE(preview.heading(), "Plates");
+    preview.view->setFocus();
+    preview.run("document.querySelector('input').focus(); 0");
+    QTest::keyClick(preview.window->windowHandle(), Qt::Key_A);
+    QTRY_VERIFY(preview.form->holdsEntries());
+    answerBox(QMessageBox::No);
+    preview.button("btn_close")->click();
+    QVERIFY(preview.window);
+    answerBox(QMessageBox::Yes);
+    preview.button("btn_close")->click();
+    QTRY_VERIFY(!preview.window);
 }
 
 void TestTextPreviews::gameIsSaved()

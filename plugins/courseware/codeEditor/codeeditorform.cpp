@@ -66,6 +66,8 @@ CodeEditorForm::CodeEditorForm(Mode mode, const FileKey &key, QWidget *parent)
     view->setTheme(QCefWebPage::NormalTheme);
     spinUntilLoaded(view);
     view->page()->setOpenLinkPolicy(QCefWebPage::OpenInSameView);
+    if (mode == Link)
+        view->page()->followEntries(QCefWebPage::Words);
     connect(view->page(), &QCefWebPage::loadFinished, this, &CodeEditorForm::onLoadFinished);
 
     connect(
@@ -179,6 +181,11 @@ void CodeEditorForm::showPreview()
 bool CodeEditorForm::showsSource() const
 {
     return !ui->widget_bottom->isHidden();
+}
+
+bool CodeEditorForm::holdsEntries() const
+{
+    return ui->webview->page()->holdsEntries();
 }
 
 void CodeEditorForm::showPage(const QUrl &url)

@@ -227,12 +227,15 @@ void CoursewarePreviewWidget::showTip(const QString &text)
 
 void CoursewarePreviewWidget::on_btn_close_clicked()
 {
+    const QPointer<CoursewarePreviewWidget> self = this;
     if (!m_form.isChanged()) {
-        close();
+        const bool mayClose = !m_form.holdsEntries()
+            || ThemeMessageBox<1>::acceptsLoss(this, trId("ID_Close_WrittenOnPage").arg(m_fileName));
+        if (mayClose && self)
+            close();
         return;
     }
 
-    const QPointer<CoursewarePreviewWidget> self = this;
     const auto answer
         = ThemeMessageBox<1>::question(this, KvoUtils::getMessageBoxTitle(QMessageBox::Information),
             trId("ID_Save_EgameContent"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
@@ -251,7 +254,7 @@ void CoursewarePreviewWidget::on_btn_close_clicked()
 void CoursewarePreviewWidget::closeEvent(QCloseEvent *event)
 {
     // The system's way of closing is the user's as well; from elsewhere nobody is there to answer.
-    if (event->spontaneous() && m_form.isChanged()) {
+    if (event->spontaneous() && (m_form.isChanged() || m_form.holdsEntries())) {
         event->ignore();
         // Afterwards: until then it can't close.
         QMetaObject::invokeMethod(this, &CoursewarePreviewWidget::on_btn_close_clicked, Qt::QueuedConnection);

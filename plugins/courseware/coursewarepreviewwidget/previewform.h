@@ -30,6 +30,7 @@ struct PreviewForm
     std::function<void()> save = [] {};
     std::function<void(bool success)> saved = [](bool) {};
     std::function<void()> giveUp = [] {}; // he doesn't want it
+    std::function<bool()> holdsEntries = [] { return false; }; // which nothing here can save
 
     // Asks whether the file may be sent or copied without what shows here and isn't saved in it. Empty: it
     // has all of that.

@@ -47,6 +47,7 @@ QWidget *CoursewarePreviewWidget::createCodeEditorForm(QString url, int codeType
     setDblClickTargetForFullScreen(form->controlBar());
     m_form.questionBeforeCopying
         = [form] { return form->isUnsaved() ? trId("ID_codeeditor_CopyWithoutUnsaved") : QString(); };
+    m_form.holdsEntries = [form] { return form->holdsEntries(); };
 
     if (mode == CodeEditorForm::Html) {
         connect(form, &CodeEditorForm::signalLoadFinished, this, [this] { updateEditButton(true); });
