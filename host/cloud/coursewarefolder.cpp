@@ -391,6 +391,7 @@ QJsonArray CoursewareFolder::withRecords(
         QJsonObject entry = list.at(i).toObject();
         entry.insert(QStringLiteral("places"), placesOf(listed));
         entry.insert(QStringLiteral("isHandedIn"), listed.isHandedIn);
+        entry.insert(QStringLiteral("isSavedByUser"), listed.isSavedByUser);
         entry.insert(QStringLiteral("corrector"), file.corrector);
         entry.insert(QStringLiteral("transitionFiles"),
             QString(QLatin1Char('/') + (listed.isHandedIn ? HandedIn::folderOf(file) : FilesPath)));

@@ -21,13 +21,14 @@ namespace {
 using Choice = FilePlace::Choice;
 
 constexpr int School = 1;
-constexpr quint64 Colleague = 1001; // who has sent the files of the chat, and owns the school's
+constexpr quint64 Colleague = 999; // nobody here; he has sent the files of the chat, and owns the school's
 enum Source { Elsewhere = 0, OwnDisk = 1, AuthorisedResource = 2, OrganisationDisk = 8 };
 
 struct File
 {
     explicit File(const QJsonObject &entry)
         : id(entry.value(QStringLiteral("userFileId")).toVariant().toULongLong())
+        , owner(entry.value(QStringLiteral("ownerUid")).toVariant().toULongLong())
         , name(entry.value(QStringLiteral("fileName")).toString())
         , size(entry.value(QStringLiteral("fileSize")).toInt())
     { }
@@ -36,6 +37,7 @@ struct File
     { }
 
     quint64 id;
+    quint64 owner;
     QString name;
     int size;
 };
@@ -64,6 +66,10 @@ void openOwn(ICoursewareMgr &manager, const Choice &choice)
     for (const QJsonValue &entry : choice.files) {
         QJsonObject file = entry.toObject();
         file.insert(QStringLiteral("fileSource"), OwnDisk);
+        // He goes on in what he has made of a student's board.
+        if (File(file).name.endsWith(QLatin1String(".edb"))
+            && file.value(QStringLiteral("isSavedByUser")).toBool())
+            file.insert(QStringLiteral("ownerUid"), qint64(KvoEngine::CoreEngine::instance()->userId()));
         files.append(file);
     }
     manager.viewFileList(toText(files), choice.index, false, 0, choice.window);
@@ -71,7 +77,7 @@ void openOwn(ICoursewareMgr &manager, const Choice &choice)
 
 void openOfClass(ICoursewareMgr &manager, const Choice &choice)
 {
-    preview(manager, choice, Elsewhere, Colleague, true);
+    preview(manager, choice, Elsewhere, File(choice).owner, true);
 }
 
 constexpr quint64 FolderRights[] = {

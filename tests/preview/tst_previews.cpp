@@ -41,7 +41,7 @@
 namespace {
 
 constexpr quint64 User = 7;
-constexpr quint64 Colleague = 1001; // owns what the window of files shows of others
+constexpr quint64 Colleague = 999; // owns what the window of files shows of others
 const QString Sheet = QStringLiteral("School fair.xlsx");
 
 template <class Widget>

@@ -237,11 +237,10 @@ void TestPreviewActions::savesFromEachPlace_data()
     QTest::newRow("resource") << 3 << own
                               << "clouddisk/api/saveAuthFile?fileIdStr=FILE&folderId=13&isNew=true&sid=1"
                                  "&telephone=0123";
-    QTest::newRow("chat") << 4 << own
-                          << "cloudspace/api/share/save?folderId=13&ownerUid=1001&userFileId=FILE";
+    QTest::newRow("chat") << 4 << own << "cloudspace/api/share/save?folderId=13&ownerUid=999&userFileId=FILE";
     QTest::newRow("chat to school") << 4 << school
                                     << "cloudspace/api/organization/saveSharedFile{}folderId=21&messageType=0"
-                                       "&shareId=FILE&shareUid=1001&sid=1";
+                                       "&shareId=FILE&shareUid=999&sid=1";
     QTest::newRow("homework") << 5 << own
                               << "api/homework.cloud.api.php?action=saveCloudFile&fileId=FILE&folderId=13";
     QTest::newRow("homework to school") << 5 << school
