@@ -28,8 +28,10 @@ void RenderPage::setEngine(BrowserEngine *engine)
 {
     m_engine = engine;
     m_inputWidget = nullptr;
-    if (!engine)
+    if (!engine) {
+        setFocusProxy(nullptr); // else Qt doesn't see this widget go while it still has the keys itself
         return;
+    }
     QWidget *widget = engine->widget();
     widget->setAttribute(Qt::WA_TransparentForMouseEvents);
     widget->installEventFilter(this);

@@ -56,6 +56,7 @@ private slots:
     void showsAnErrorPageAndLoadsAgain();
     void survivesAWindowThatClosesInACall_data();
     void survivesAWindowThatClosesInACall();
+    void survivesAWindowThatGoesWithTheKeys();
     void otherPagesGoOnWhileABoxIsOpen();
     void endsBoxesWithoutEnd();
     void endsTalkWithoutEnd();
@@ -281,6 +282,25 @@ void TestTroubles::survivesAWindowThatClosesInACall()
     KvoWebView other;
     m_pages.add("after", "<p>a</p>");
     QVERIFY(show(other, m_pages.url("after")));
+}
+
+// Its user only watches the page, and the browser comes after the keys.
+void TestTroubles::survivesAWindowThatGoesWithTheKeys()
+{
+    m_pages.add("watched", "text");
+    auto window = std::make_unique<QWidget>();
+    auto *view = new QCefWebView(window.get());
+    view->setEnabled(false);
+    window->setFocusProxy(view);
+    window->show();
+    window->hide();
+    QApplication::setActiveWindow(window.get());
+    window->setFocus();
+    view->load(m_pages.url("watched"));
+    QTRY_VERIFY(view->renderPage()->focusProxy());
+    QCOMPARE(QApplication::focusWidget(), view->renderPage());
+    window.reset();
+    QVERIFY(!QApplication::focusWidget());
 }
 
 void TestTroubles::otherPagesGoOnWhileABoxIsOpen()
