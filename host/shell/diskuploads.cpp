@@ -22,7 +22,7 @@ constexpr int AgainMs = 5000;
 const QString Name = QStringLiteral("name");
 const QString FolderId = QStringLiteral("folderId");
 const QString MadeOf = QStringLiteral("madeOf");
-const QString ClassBoard = QStringLiteral("classBoard");
+const QString BoardOfClass = QStringLiteral("classBoard");
 
 QDir waitingFiles()
 {
@@ -59,7 +59,7 @@ DiskUploads::File DiskUploads::waitingAt(const QString &path)
     const QJsonObject note = QJsonDocument::fromJson(WholeFile::read(path + NoteSuffix)).object();
     const auto number = [&note](const QString &key) { return note.value(key).toVariant().toULongLong(); };
     return {path, note.value(Name).toString(), number(FolderId),
-        {number(MadeOf), note.value(ClassBoard).toString()},
+        {number(MadeOf), note.value(BoardOfClass).toString()},
         std::make_shared<ProgramLock>(path + QStringLiteral(".lock"))};
 }
 
@@ -67,7 +67,7 @@ DiskUploads::File DiskUploads::waitingAt(const QString &path)
 bool DiskUploads::keep(const File &file, const QString &path)
 {
     const QJsonObject note{{Name, file.name}, {FolderId, QString::number(file.folderId)},
-        {MadeOf, QString::number(file.origin.madeOf)}, {ClassBoard, file.origin.classBoard}};
+        {MadeOf, QString::number(file.origin.madeOf)}, {BoardOfClass, file.origin.classBoard}};
     return WholeFile::writeUnsynced(path, WholeFile::read(file.path))
         && WholeFile::writeUnsynced(path + NoteSuffix, QJsonDocument(note).toJson(QJsonDocument::Compact));
 }
