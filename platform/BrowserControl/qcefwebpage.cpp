@@ -11,7 +11,6 @@
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QAction>
-#include <QCoreApplication>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QKeyEvent>
@@ -337,7 +336,7 @@ void QCefWebPage::onMessage(const QString &message)
         if (!content.value(QLatin1String("isError")).toBool())
             onDocument();
     } else if (type == QLatin1String("entries")) {
-        setHoldsEntries(content.value(QLatin1String("are")).toBool());
+        m_holdsEntries = content.value(QLatin1String("are")).toBool();
     } else if (type == QLatin1String("status")) {
         reportStatus(status, text);
     } else if (type == QLatin1String("failure")) {
@@ -352,14 +351,6 @@ void QCefWebPage::onDocument()
     const QVector<Script> scripts = std::exchange(m_waitingScripts, {});
     for (const Script &script : scripts)
         runNow(script);
-}
-
-void QCefWebPage::setHoldsEntries(bool holdsEntries)
-{
-    if (std::exchange(m_holdsEntries, holdsEntries) == holdsEntries)
-        return;
-    for (QWidget *around = m_renderPage; around; around = around->parentWidget())
-        QCoreApplication::postEvent(around, new QEvent(QEvent::ModifiedChange));
 }
 
 void QCefWebPage::onCrashed(bool isLeft)
@@ -439,7 +430,7 @@ void QCefWebPage::handleResult(int id, const QVariant &result)
 void QCefWebPage::forgetPage()
 {
     m_hasDocument = false;
-    setHoldsEntries(false);
+    m_holdsEntries = false;
     m_objects->forgetPage();
     const QList<int> scripts = m_resultHandlers.keys();
     for (const int id : scripts)

@@ -95,8 +95,7 @@ public:
     void setPageValue(const QString &name, const QString &value);
 
     void followEntries(Entries kind); // from the next load() on, also in frames. By default Words
-    // It hasn't taken them yet. When that changes, all widgets around it get a QEvent::ModifiedChange.
-    bool holdsEntries() const { return m_holdsEntries; }
+    bool holdsEntries() const { return m_holdsEntries; } // which it hasn't taken yet
 
     void setOpenLinkPolicy(OpenLinkPolicy policy);
     void setJavaScriptOutputEnabled(bool enabled); // console output to the log, at the debug level
@@ -187,7 +186,6 @@ private:
     void runNow(const Script &script);
     void handleResult(int id, const QVariant &result);
     void forgetPage();
-    void setHoldsEntries(bool holdsEntries);
     bool mayUseObjects(const QUrl &page) const;
 
     void reportStatus(int status, const QString &text);

@@ -371,6 +371,8 @@ void TestLmsResources::whoCloses()
             const char *editor = window == Homework ? "HomeworkImage" : "ExamImage";
             WAIT_FOR(!leader->window(editor).isEmpty());
             Page(*leader, window).close();
+            WAIT_FOR(leader->ask("dialog").isObject()); // about what Clara may have entered
+            leader->tell("press", {{"button", "Yes"}});
             WAIT_FOR(clara.ask("windows").toArray().isEmpty() && mia.ask("windows").toArray().isEmpty());
             const auto readsItWasHer = [leader = leader] {
                 const QJsonValue text = leader->ask("read", {{"widget", "toast"}, {"property", "text"}});

@@ -241,7 +241,7 @@ void ClosingTest::asksBeforeWorkIsLost_data()
     add("online document", file("Field trip.edoc"), {}, {}, Refused);
     add("web page", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, link);
     add("web page, filled in", web("/web/"), Answer, {Entered}, Entered, web("/web/rocks.html"));
-    add("web page, with a box to tick", web("/web/"), Tick, {}, "");
+    add("web page, with a box to tick", web("/web/"), Tick, {}, Entered); // who doesn't show it can't know
     add("web page, for a practice", web("/web/rocks.html"), {Draw}, {Drawn}, Drawn, web("/web/", true));
     add("game", file("Light the squares.egame"),
         {page("!!document.querySelector('#board button')"),
@@ -459,7 +459,7 @@ void ClosingTest::noStudentTakesWorkAway_data()
     add("code", file("Prime numbers.py"), {}, "goes", "stays", "", "goes");
     add("online document", file("Field trip.edoc"), {}, "goes", "stays", "", "goes");
     add("remote desktop", command("openRemoteDesktop", {{"port", 1}}), {}, "goes", "stays", "", "goes");
-    add("web page", web("/web/rocks.html"), {}, "goes", "goes", "goes", "goes");
+    add("web page", web("/web/rocks.html"), {}, "goes", "asks", "asks", "goes");
     QJsonArray answer = Answer;
     answer.append(command("losesWork"));
     add("web page, filled in", web("/web/"), answer, "goes", "asks", "asks", "goes");

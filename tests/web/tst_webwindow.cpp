@@ -510,8 +510,10 @@ void TestWebWindow::othersGoOnForHisOpener()
     QTRY_VERIFY(!sees(teacher, "sharerGone"));
     Page anna(annaMember, Browser);
     anna.script("document.body.insertAdjacentHTML('afterbegin', '<input id=answer>'); answer.focus(); 0");
+    const QJsonValue status = anna.ask("windowStatus");
     anna.ask("typeInPage", {{"text", "Basalt"}});
-    QTRY_VERIFY(teacher.ask("losesWork").toBool());
+    QTRY_VERIFY(!annaMember.ask("ownEntries").toArray().isEmpty());
+    QCOMPARE(anna.ask("windowStatus"), status); // others don't hear of it
     for (const bool on : {false, true}) { // without authority she can only watch her page
         teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}, {"on", on}});
         QTRY_COMPARE(sees(teacher, "goOnBtn"), !on);
@@ -562,7 +564,9 @@ void TestWebWindow::openerWatchesWhoGoesOn()
     authorize(annaMember, false);
     authorize(benMember, true);
     QTRY_VERIFY(ben.ask("read", {{"widget", "goOnBtn"}, {"property", "visible"}}).toBool());
-    ben.ask("click", {{"widget", "goOnBtn"}});
+    benMember.tell("click", {{"window", Browser}, {"widget", "goOnBtn"}});
+    QTRY_VERIFY(benMember.ask("dialog").isObject()); // about what she may have typed
+    benMember.ask("press", {{"button", "Yes"}});
     QTRY_VERIFY(ben.isLoaded(Rocks) && teacher.isLike("#243046"));
     QTRY_VERIFY(anna.isLike("#243046"));
 }

@@ -151,7 +151,7 @@ QString SharingWidget::closingQuestion() const
 
 bool SharingWidget::losesEntries() const
 {
-    return holdsEntries() || (m_hasOthersEntries && isShownByAnother());
+    return holdsEntries() || (hasPageForAll() && isShownByAnother());
 }
 
 bool SharingWidget::holdsEntries() const

@@ -176,13 +176,6 @@ bool SharingWidget::eventFilter(QObject *watched, QEvent *event)
     return false;
 }
 
-void SharingWidget::changeEvent(QEvent *event)
-{
-    if (event->type() == QEvent::ModifiedChange && hasPageForAll()) // see QCefWebPage::holdsEntries()
-        sendStatus();
-    QWidget::changeEvent(event);
-}
-
 void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
 {
     const KvoTouch::DeviceType device = KvoTouch::instance()->deviceType();

@@ -198,7 +198,7 @@ public:
     void closeOnceBack(); // what was decided while the connection was lost
     // Whether it may close, though something of the class is lost for good: drawings, say. Empty: nothing is.
     virtual QString closingQuestion() const;
-    bool losesEntries() const; // when it closes: this member's, or those in another one's page that all see
+    bool losesEntries() const; // when it closes: this member's, or perhaps those of who shows his page to all
     // Whether this member has entered something in its pages that nothing keeps: see
     // QCefWebPage::followEntries().
     virtual bool holdsEntries() const;
@@ -378,7 +378,6 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
-    void changeEvent(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
     // --- What a kind adds to the status
@@ -415,7 +414,8 @@ protected:
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
-    // All see the page of one member. Who else closes the window is asked about what he has entered there.
+    // All see the page of one member, and what he has entered there is at him alone: who else closes the window
+    // is asked, as he can't know.
     virtual bool hasPageForAll() const { return false; }
     virtual bool isLeader() const { return isMyOpen(); } // of those who don't teach
     virtual bool belongsToTeachers() const; // whoever shows it
@@ -547,7 +547,6 @@ private:
     SharedStatus::Changes takeChanges(
         const MOLE::WindowHead &status, const QByteArray &tail, const MOLE::StatusFacts &facts);
     void mergeContent(const SharedStatus::State &before, quint64 sourceUid);
-    void writeContent(StatusWriter &status);
     bool readContent(StatusReader &status, const Received &received);
     void standAsShared(); // also when it has stood elsewhere only here
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
@@ -579,7 +578,6 @@ private:
     QMargins m_controlMargins; // of the form's controls in the electronic classroom
     bool m_whiteBoardEnabled = false;
     bool m_isRepeating = false;
-    bool m_hasOthersEntries = false; // the page that all see, at the member who shows it
     bool m_isBack = false; // the next status is the first one since the connection was lost
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};

@@ -84,7 +84,7 @@ QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType type)
         .text(fileId())
         .text(filename().left(LongestName)) // a page may have any title
         .uint64(m_openerUid);
-    writeContent(status);
+    writeTail(status);
     return status.data();
 }
 
@@ -138,14 +138,6 @@ bool SharingWidget::isTailWanted(
     return isTakenOver || (!m_authority && m_shared.shows(tail));
 }
 
-// Behind the kind's own part, and only while there are some: whether the page that all see holds entries.
-void SharingWidget::writeContent(StatusWriter &status)
-{
-    writeTail(status);
-    if (hasPageForAll() && (findChild<QCefWebPage *>() ? holdsEntries() : m_hasOthersEntries))
-        status.boolean(true);
-}
-
 bool SharingWidget::readContent(StatusReader &status, const Received &received)
 {
     const QPointer<SharingWidget> self(this); // the kind may ask something
@@ -153,7 +145,6 @@ bool SharingWidget::readContent(StatusReader &status, const Received &received)
     const bool isTaken = readTail(status, received);
     if (!isTaken || !self)
         return isTaken;
-    m_hasOthersEntries = hasPageForAll() && !status.atEnd() && status.boolean();
     // In full screen who has looked at something else meanwhile would stay there.
     if (hadPageForEach && !hasPageForEach() && !isVisible())
         m_widgetMgr->refreshDisplay();
@@ -215,7 +206,7 @@ void SharingWidget::mergeContent(const SharedStatus::State &before, quint64 sour
     if (theirs.tail == before.tail || !isHeard() || merge > MostMerges)
         return;
     StatusWriter own;
-    writeContent(own);
+    writeTail(own);
     const QByteArray merged = own.merged(before.tail, theirs.tail);
     if (merged == own.data())
         return;

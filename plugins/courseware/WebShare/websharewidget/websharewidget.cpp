@@ -223,6 +223,12 @@ void WebShareWidget::takeOver()
     BrowserWindowBase::takeOver();
 }
 
+// On the start page there are only addresses, and games keep how far one has come.
+bool WebShareWidget::hasPageForAll() const
+{
+    return !m_url.isEmpty() && !isEgame();
+}
+
 void WebShareWidget::loadPage()
 {
     BrowserWindowBase::loadPage();

@@ -50,7 +50,7 @@ protected:
     void loadPage() override;
     void urlChangedSlot(const QUrl &url) override;
 
-    bool hasPageForAll() const override { return true; }
+    bool hasPageForAll() const override;
     void keepWork() override;
     void settle(const std::function<void()> &then) override;
     void resizeEvent(QResizeEvent *event) override;
