@@ -391,7 +391,8 @@ QJsonArray CoursewareFolder::withRecords(
         QJsonObject entry = list.at(i).toObject();
         entry.insert(QStringLiteral("places"), placesOf(listed));
         entry.insert(QStringLiteral("isHandedIn"), listed.isHandedIn);
-        entry.insert(QStringLiteral("isSavedByUser"), listed.isSavedByUser);
+        // What a class has drawn is everybody's, whoever has saved it.
+        entry.insert(QStringLiteral("isSavedByUser"), listed.isSavedByUser && !listed.isOfClass);
         entry.insert(QStringLiteral("corrector"), file.corrector);
         entry.insert(QStringLiteral("transitionFiles"),
             QString(QLatin1Char('/') + (listed.isHandedIn ? HandedIn::folderOf(file) : FilesPath)));

@@ -538,14 +538,18 @@ void TestCloudProgram::whoFindsANewFile()
     const Fields saving{{"UID", savedBy}, {"fileName", "Made (Noah).edb"},
         {"madeOf", QString::number(qint64(made["userFileId"].toDouble()))}};
     ask(CloudApi::UploadFile, saving + more, "new");
-    QStringList found;
+    QStringList found, writers; // who go on in it at home
     for (const Fields &user : users) {
         for (const QJsonValue &entry : ask("desktop/files", user)["files"].toArray()) {
-            if (entry["fileName"] == "Made (Noah).edb")
-                found += user.first().second;
+            if (entry["fileName"] != "Made (Noah).edb")
+                continue;
+            found += user.first().second;
+            if (entry["isSavedByUser"].toBool())
+                writers += user.first().second;
         }
     }
     QCOMPARE(found.join(' '), finders);
+    QCOMPARE(writers.join(' '), more.value(0).first == "classBoard" ? "" : savedBy);
     const bool isHers = file("Made (Noah).edb")["ownerUid"].toInt() == 1001;
     QCOMPARE(ask("desktop/arrived", mia)[0]["fileName"].toString(), isHers ? "Made (Noah).edb" : "");
 
