@@ -103,12 +103,12 @@ void openFromChat(ICoursewareMgr &manager, const Choice &choice)
         file.id, Colleague, file.name, QString(), QString(), QString(), choice.window, School);
 }
 
-// Its record comes with the homework: nobody is asked for it.
+// Its record comes with the homework: nobody is asked for it. What one writes there is one's own.
 void openHomework(ICoursewareMgr &manager, const Choice &choice)
 {
     const File file(choice);
     const QJsonObject entry = choice.files.at(choice.index).toObject();
-    manager.openHomeworkFile(file.id, Colleague, file.name,
+    manager.openHomeworkFile(file.id, KvoEngine::CoreEngine::instance()->userId(), file.name,
         entry.value(QStringLiteral("transitionFiles")).toString(),
         entry.value(QStringLiteral("transitionData")).toString(), QString(), true, choice.window, true,
         QSharedPointer<FilePreviewParamPod>::create());

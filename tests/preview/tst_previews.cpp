@@ -1,3 +1,4 @@
+#include "boardeditor/boarduser.h"
 #include "common/localfile.h"
 #include "coursewarepreviewmgr/coursewarepreviewmgr.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
@@ -86,6 +87,7 @@ private slots:
     void cleanup();
     void opensFromEachPlace_data();
     void opensFromEachPlace();
+    void cancelTakesHomeworkBack();
     void onlineDocumentAddsNoRights();
     void opensOnce();
     void opensOverTheNextClient();
@@ -213,6 +215,21 @@ void TestPreviews::opensFromEachPlace()
         QTest::mouseClick(window->findChild<QWidget *>("btn_close"), Qt::LeftButton);
     QTRY_VERIFY(!window);
     QCOMPARE(finished.count(), 1);
+}
+
+void TestPreviews::cancelTakesHomeworkBack()
+{
+    m_files->setFiles(m_folder.lists(User, false, m_cloud.address())["files"].toArray());
+    choose(5, "Rain.edb");
+    QTRY_VERIFY(!visibleWindows<EdbEditorPreview>().isEmpty());
+    BoardUser user(visibleWindows<EdbEditorPreview>().first());
+    QTRY_VERIFY(user.find("m_EditSaveBtn")->isEnabled());
+    user.press("m_EditSaveBtn");
+    user.draw();
+    QVERIFY(user.board()->isModified());
+    user.answer({QMessageBox::No});
+    user.press("m_EditCancelBtn");
+    QTRY_VERIFY(!user.isEditing() && !user.board()->isModified());
 }
 
 void TestPreviews::onlineDocumentAddsNoRights()
