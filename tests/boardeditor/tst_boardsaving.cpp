@@ -13,6 +13,7 @@
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/diskthread.h>
+#include <KvoBase/kvotrack.h>
 #include <KvoBase/wholefile.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCommon/chatselectwidget.h>
@@ -1120,8 +1121,12 @@ void TestBoardSaving::goesOnUnderItsNewName()
         chooseSaveAs(*user);
     else
         user->press("m_EditSaveBtn");
+    const QSignalSpy events(KvoTrack::instance(), &KvoTrack::tracked);
     QVERIFY(confirm(*user));
     QTRY_VERIFY(!savedContent(New).isEmpty() && user->find("m_EditCancelBtn")->isEnabled());
+    QVERIFY(!events.isEmpty());
+    for (const QVariantList &event : events) // also once it has arrived: only a new board is "新建"
+        QCOMPARE(event.last().toMap()["operation_type"].toString(), "保存至云盘");
     QVERIFY(user->editor()->windowTitle().startsWith(Chosen));
     const QByteArray first = savedContent(New);
     const size_t drawn = user->board()->snapshot().items.size();

@@ -230,28 +230,31 @@ void EdbEditorPreview::startUpload()
 void EdbEditorPreview::onSaveToCloudDiskSucess(qulonglong fileId)
 {
     const BoardUpload upload = *m_upload;
-    if (upload.becomesSource && m_fileId == 0) {
+    const bool isNew = upload.becomesSource && m_fileId == 0;
+    if (isNew)
         takeOver(fileId, upload.name);
-    } else if (upload.becomesSource) {
+
+    // Of the board as it was opened: it may go on as another file.
+    QMap<QString, QVariant> values = originOf(m_fileKey);
+    values.insert(QStringLiteral("file_type"), QStringLiteral("Zembra板书"));
+    values.insert(QStringLiteral("file_id"), m_fileKey.sourceId);
+    trackUse(isNew ? QStringLiteral("新建") : QStringLiteral("保存至云盘"), values);
+    const bool isReported = (m_fileKind == FileKey::CloudFile || m_fileKind == FileKey::SharedFile)
+        && m_fileKey.sourceKind != FileKey::ResourceCentre;
+
+    if (upload.becomesSource && !isNew) {
         if (!isSavedSince(upload))
             m_localCachePath.clear(); // its file stays: opening the former board again offers it
         goOnAs(fileId, upload.name);
         requestSourcePath();
-    } else if (fileId == m_fileId) { // he may replace it
+    } else if (!isNew && fileId == m_fileId) { // he may replace it
         becomeOwn();
     }
     changesArrived();
     if (fileId == m_fileId)
         m_base = upload.base.result();
-
-    QMap<QString, QVariant> values = originOf(m_fileKey);
-    values.insert(QStringLiteral("file_type"), QStringLiteral("Zembra板书"));
-    values.insert(QStringLiteral("file_id"), m_fileKey.sourceId);
-    trackUse(upload.becomesSource ? QStringLiteral("新建") : QStringLiteral("保存至云盘"), values);
     showBalloonTip(trId("ID_SaveSuccessfully"));
 
-    const bool isReported = (m_fileKind == FileKey::CloudFile || m_fileKind == FileKey::SharedFile)
-        && m_fileKey.sourceKind != FileKey::ResourceCentre;
     if (!isReported) {
         emit ImSignalObject::instance()->signalRefreshCloudDisk();
         saveEnded(true);
