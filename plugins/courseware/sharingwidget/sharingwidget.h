@@ -414,8 +414,8 @@ protected:
     IPptMgr *manager() const;
     virtual KvoWebView *pageWithSound() const { return nullptr; } // which nobody could stop out of sight
     virtual bool canClose();
-    // All see the page of one member, and what he has entered there is at him alone: who else closes the window
-    // is asked, as he can't know.
+    // All see the page of one member, and what he has entered there is at him alone: who else closes the
+    // window is asked, as he can't know.
     virtual bool hasPageForAll() const { return false; }
     virtual bool isLeader() const { return isMyOpen(); } // of those who don't teach
     virtual bool belongsToTeachers() const; // whoever shows it
