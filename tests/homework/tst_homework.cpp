@@ -232,6 +232,8 @@ private slots:
     void picturesStayTurned();
     void seesWhatWasTurnedWithoutHim_data();
     void seesWhatWasTurnedWithoutHim();
+    void turnsOnlyWhatWasTurned_data();
+    void turnsOnlyWhatWasTurned();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void keepsWhatIsClosedWithoutHim();
@@ -1011,6 +1013,43 @@ void TestHomework::seesWhatWasTurnedWithoutHim()
         turnPage(*all[seat], "rightSwitchBtn", "leftSwitchBtn");
     for (Editor *editor : all)
         QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
+}
+
+void TestHomework::turnsOnlyWhatWasTurned_data()
+{
+    QTest::addColumn<bool>("isGivenUp");
+    QTest::newRow("the teacher has given the turn up") << true;
+    QTest::newRow("another picture on the same board was turned") << false;
+}
+
+// A student who may operate the pictures has seen a turn that no longer counts.
+void TestHomework::turnsOnlyWhatWasTurned()
+{
+    QFETCH(bool, isGivenUp);
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student, 3, isGivenUp ? 1 : 0));
+    if (!isGivenUp) {
+        const QJsonArray list{QJsonObject{{"path", "."}, {"src", "page1.png"}},
+            QJsonObject{{"path", "."}, {"src", "page2.png"}}};
+        teacher.member.ask("editHomework", {{"list", list}});
+        QTRY_VERIFY(teacher.isReady() && student.isReady() && !teacher.isBusy());
+    }
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
+    if (isGivenUp) {
+        teacher.closeAndAnswer("Don't save");
+        QTRY_VERIFY(!student.isOpen());
+        QVERIFY(openForBoth(teacher, student));
+    }
+
+    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn") && teacher.isReady());
+    teacher.draw(90);
+    QTRY_VERIFY(student.hasInk());
+    QTest::qWait(100);
+    for (Editor *editor : {&teacher, &student})
+        QCOMPARE(editor->angle(), 0);
 }
 
 void TestHomework::marksStayForWhoComesBack_data()

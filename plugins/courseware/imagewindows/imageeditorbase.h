@@ -255,6 +255,9 @@ private:
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
     inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
+    // By board: how its picture lay last, as seen in this window since this member came, or came back. Others
+    // hear only that from him: what is older may have been given up, or turned back.
+    QHash<QString, int> m_seenTurns;
     PictureLoader *m_loader;
     PictureSaver m_saver;
     BoardsInClass m_boards;

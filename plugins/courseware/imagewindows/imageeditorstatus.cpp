@@ -50,6 +50,8 @@ void ImageEditorBase::rememberTurn()
     s_pictureOn.insert(board, versions(record).first());
     const bool isShown = m_current != Current::Awaited && m_tail.index == m_currentImageIndex;
     const bool isKnown = !hasList() || isShown || m_tail.rotation != 0; // else its file is still to come
+    if (isKnown && hasOwnBoard(record))
+        m_seenTurns.insert(board, m_tail.rotation);
     if (isKnown && m_boards.setTurn(board, m_tail.rotation))
         keepRequest();
 }
@@ -87,6 +89,8 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     ImageViewTail tail;
     if (!tail.read(status, ImageViewTail::List))
         return false;
+    if (received.isBack)
+        m_seenTurns.clear();
 
     if (m_list == List::Preparing) {
         m_tail = tail;
@@ -111,12 +115,10 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
-    if (getAuthority() && tail.index != m_tail.index && tail.rotation == 0) {
-        const int known = m_boards.turnOf(moleName(m_shareArray.at(tail.index)));
-        if (known != 0) { // who turns to it has come since
-            tail.showWhole(known);
-            QTimer::singleShot(0, this, [this] { syncShareInfo(false); });
-        }
+    const int seen = m_seenTurns.value(moleName(m_shareArray.at(tail.index)));
+    if (getAuthority() && tail.index != m_tail.index && tail.rotation == 0 && seen != 0) {
+        tail.showWhole(seen); // who turns to it has come since
+        QTimer::singleShot(0, this, [this] { syncShareInfo(false); });
     }
     m_tail = tail;
     rememberTurn();
