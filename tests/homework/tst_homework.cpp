@@ -997,6 +997,7 @@ void TestHomework::seesWhatWasTurnedWithoutHim()
     QTRY_VERIFY(!teacher.hasInk());
     Editor late(2, m_cloud);
     teacher.member.ask("authorize", {{"user", double(late.member.userId())}});
+    QTRY_VERIFY(late.isReady());
     const QVector<Editor *> all{&teacher, &student, &late};
     if (seat == 2) // he may find nobody who has its file
         turnPage(late, "rightSwitchBtn", "leftSwitchBtn");
