@@ -21,6 +21,8 @@ constexpr double Near = 0.015; // of the picture
 const QString HomeworkEditor = QStringLiteral("HomeworkImage");
 const QString ExamEditor = QStringLiteral("ExamImage");
 
+enum Since { GivenUp, SameBoard, OpenedAnew }; // a picture was turned
+
 QJsonArray samplePictures(int count)
 {
     QJsonArray list;
@@ -1018,18 +1020,19 @@ void TestHomework::seesWhatWasTurnedWithoutHim()
 
 void TestHomework::turnsOnlyWhatWasTurned_data()
 {
-    QTest::addColumn<bool>("isGivenUp");
-    QTest::newRow("the teacher has given the turn up") << true;
-    QTest::newRow("another picture on the same board was turned") << false;
+    QTest::addColumn<int>("since");
+    QTest::newRow("the teacher has given the turn up") << int(GivenUp);
+    QTest::newRow("another picture on the same board was turned") << int(SameBoard);
+    QTest::newRow("others were open, and it comes from its first file") << int(OpenedAnew);
 }
 
 // A student who may operate the pictures has seen a turn that no longer counts.
 void TestHomework::turnsOnlyWhatWasTurned()
 {
-    QFETCH(bool, isGivenUp);
+    QFETCH(int, since);
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    QVERIFY(openForBoth(teacher, student, 3, isGivenUp ? 1 : 0));
-    if (!isGivenUp) {
+    QVERIFY(openForBoth(teacher, student, 3, since == SameBoard ? 0 : 1));
+    if (since == SameBoard) {
         const QJsonArray list{QJsonObject{{"path", "."}, {"src", "page1.png"}},
             QJsonObject{{"path", "."}, {"src", "page2.png"}}};
         teacher.member.ask("editHomework", {{"list", list}});
@@ -1037,10 +1040,16 @@ void TestHomework::turnsOnlyWhatWasTurned()
     }
     teacher.click("rotateBtn");
     QTRY_COMPARE(student.angle(), 90);
-    if (isGivenUp) {
+    if (since == GivenUp) {
         teacher.closeAndAnswer("Don't save");
         QTRY_VERIFY(!student.isOpen());
         QVERIFY(openForBoth(teacher, student));
+    } else if (since == OpenedAnew) {
+        const QJsonArray pictures = samplePictures(3);
+        for (const QJsonArray &list : {QJsonArray{pictures[2]}, QJsonArray{pictures[0], pictures[1]}}) {
+            teacher.member.ask("editHomework", {{"list", list}});
+            QTRY_VERIFY(teacher.isReady() && student.isReady() && !teacher.isBusy() && student.angle() == 0);
+        }
     }
 
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));

@@ -111,12 +111,15 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
 
     // The member with the list knows more of its pictures than the others.
     const bool isNewList = !hasList() && !isSameList(m_tail.content.array(), tail.content.array());
+    if (isNewList && !hasPictureOf(tail.content.array()))
+        m_seenTurns.clear(); // those pictures may come back from other files
     if (isNewList)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
     const int seen = m_seenTurns.value(moleName(m_shareArray.at(tail.index)));
-    if (getAuthority() && tail.index != m_tail.index && tail.rotation == 0 && seen != 0) {
+    // Who has opened them tells by himself, once it shows there.
+    if (!hasList() && getAuthority() && tail.index != m_tail.index && tail.rotation == 0 && seen != 0) {
         tail.showWhole(seen); // who turns to it has come since
         QTimer::singleShot(0, this, [this] { syncShareInfo(false); });
     }
