@@ -463,7 +463,8 @@ void ClosingTest::noStudentTakesWorkAway_data()
     QJsonArray answer = Answer;
     answer.append(command("losesWork"));
     add("web page, filled in", web("/web/"), answer, "goes", "asks", "asks", "goes");
-    add("start page", web(""), {}, "goes", "goes", "goes", "goes");
+    const QJsonArray home{Practise[0], command("pushButton", {{"widget", "homeBtn"}})};
+    add("start page", web(""), home, "goes", "goes", "goes", "goes");
     add("game", file("Light the squares.egame"), {}, "goes", "goes", "goes", "goes");
     add("page for each", file("The planets.edu"), {}, "stays", "stays", "", "goes");
     add("practice", web("/web/", true), {Practise[0], Practise[1]}, "stays", "stays", "stays", "asks");

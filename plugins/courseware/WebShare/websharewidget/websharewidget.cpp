@@ -226,7 +226,8 @@ void WebShareWidget::takeOver()
 // On the start page there are only addresses, and games keep how far one has come.
 bool WebShareWidget::hasPageForAll() const
 {
-    return !m_url.isEmpty() && !isEgame();
+    const bool isStartPage = m_url.isEmpty() || m_url.contains(QLatin1String(StartPath));
+    return !isStartPage && !isEgame();
 }
 
 void WebShareWidget::loadPage()
