@@ -392,7 +392,8 @@ QJsonArray CoursewareFolder::withRecords(
         entry.insert(QStringLiteral("places"), placesOf(listed));
         entry.insert(QStringLiteral("isHandedIn"), listed.isHandedIn);
         // What a class has drawn is everybody's, whoever has saved it.
-        entry.insert(QStringLiteral("isSavedByUser"), listed.isSavedByUser && !listed.isOfClass);
+        const bool isClassBoard = file.record.contains(QStringLiteral("classBoard"));
+        entry.insert(QStringLiteral("isSavedByUser"), listed.isSavedByUser && !isClassBoard);
         entry.insert(QStringLiteral("corrector"), file.corrector);
         entry.insert(QStringLiteral("transitionFiles"),
             QString(QLatin1Char('/') + (listed.isHandedIn ? HandedIn::folderOf(file) : FilesPath)));

@@ -491,8 +491,8 @@ void TestCloudProgram::whoFindsANewFile_data()
     QTest::addColumn<QString>("savedBy");
     QTest::addColumn<Fields>("more");
     QTest::addColumn<QString>("finders");
-    const Fields none, classBoard{{"classBoard", "1a"}, {"savedInClass", "1"}}, school{{"folderId", "21"}},
-        homework{{"folderId", "13"}};
+    const Fields none, classBoard{{"classBoard", "1a.17"}, {"savedInClass", "1"}}, school{{"folderId", "21"}},
+        homework{{"folderId", "13"}}, classFile{{"courseId", "3"}};
     const QString all = "1000 1001 1002 1003", teachers = "1000 1003", mias = "1000 1001 1003",
                   noahs = "1000 1002 1003";
     const auto row
@@ -507,6 +507,7 @@ void TestCloudProgram::whoFindsANewFile_data()
     row("student, on the school's disk", "", "1002", school, all);
     row("student, of a task", "Rain.edb", "1002", none, noahs);
     row("teacher, of a student's", "Map.edb", "1000", none, mias);
+    row("teacher, of a student's, as a file of the class", "Map.edb", "1000", classFile, mias);
     row("assistant, of a student's", "Map.edb", "1003", none, mias);
     row("another student, of a student's", "Map.edb", "1002", none, noahs);
     row("teacher, of what was handed in", "handed in", "1000", none, mias);
