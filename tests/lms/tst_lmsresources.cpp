@@ -92,6 +92,7 @@ private slots:
     void othersPagesGetNothing();
     void whoWatchesReadsWhy();
     void whoCloses();
+    void marksGoWithTheirPage();
     void takesNoDamage();
     void noBoardComesBack();
 
@@ -381,6 +382,30 @@ void TestLmsResources::whoCloses()
             QVERIFY(!waitUntil(readsItWasHer, 1000));
         }
     }
+}
+
+// Also when a teacher has wanted to go on in it, and let its opener.
+void TestLmsResources::marksGoWithTheirPage()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Page page(ines, Homework), watched(clara, Homework);
+    open(ines, Homework);
+    WAIT_FOR(page.isOwn() && watched.watches());
+    const auto isDrawn = [&] {
+        watched.ask("scribble", {{"times", 3}, {"dots", true}});
+        return page.ask("hasInk").toBool();
+    };
+    WAIT_FOR(isDrawn());
+    clara.tell("pushButton", {{"window", Homework}, {"widget", "takeBack"}});
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.ask("press", {{"button", "No"}});
+    clara.tell("closePage", {{"window", Homework}});
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.ask("press", {{"button", "Yes"}});
+    WAIT_FOR(!page.isOpen() && !watched.isOpen());
+    open(clara, Homework);
+    WAIT_FOR(watched.isOwn() && page.watches());
+    QVERIFY(!page.ask("hasInk").toBool());
 }
 
 // Statuses from a faulty member: nobody's window changes, and the next good one holds.

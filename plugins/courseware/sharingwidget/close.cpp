@@ -99,8 +99,13 @@ void SharingWidget::beginToClose(const std::shared_ptr<Closing> &closing)
             question.prepend(trId("ID_SharingWidget_OpenedBy").arg(opener) + QLatin1Char(' '));
         if (!question.isEmpty() && closing->makesWay())
             question.prepend(trId("ID_SharingWidget_MakesWay").arg(getDockItemName()) + QLatin1Char(' '));
-        if (question.isEmpty() || (ThemeMessageBox<0>::acceptsLoss(this, question) && closing->isPossible()))
+        const bool mayClose = question.isEmpty() || ThemeMessageBox<0>::acceptsLoss(this, question);
+        if (!closing->isPossible())
+            return;
+        if (mayClose)
             endClosing(closing);
+        else
+            m_leavesBoard = false; // no next window takes it over
     };
     if (ThemeMessageBox<0>::isOpenFor(this))
         return;
