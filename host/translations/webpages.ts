@@ -11,7 +11,7 @@
     <message id="ID_WebShare_NoAddress"><translation>These are words, and can't be searched for here. Enter the address of a page.</translation></message>
     <message id="ID_WebShare_NoDownload"><translation>Files can't be downloaded here. Open this one in another browser.</translation></message>
     <message id="ID_WebShare_OnlyOpener"><translation>%1 is showing this page. You can draw on it, but not use it.</translation></message>
-    <message id="ID_WebShare_GoOnLosesEntries"><translation>What %1 has entered on this page is lost when you go on here. Go on?</translation></message>
+    <message id="ID_WebShare_GoOnLosesEntries"><translation>Anything %1 has entered on this page is lost when you go on here. Go on?</translation></message>
     <message id="ID_WebShare_Back"><translation>Back</translation></message>
     <message id="ID_WebShare_Forward"><translation>Forward</translation></message>
     <message id="ID_WebShare_Reload"><translation>Load again</translation></message>
