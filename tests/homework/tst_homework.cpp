@@ -200,6 +200,20 @@ bool openForBoth(Editor &teacher, Editor &student, int count = 2, int index = 0)
     return waitUntil(mayBegin);
 }
 
+// In the same window, then the first two again, from their first files.
+bool openOthersBetween(Editor &teacher, Editor &student)
+{
+    const QJsonArray pictures = samplePictures(3);
+    for (const QJsonArray &list : {QJsonArray{pictures[2]}, QJsonArray{pictures[0], pictures[1]}}) {
+        teacher.member.ask("editHomework", {{"list", list}});
+        if (!waitUntil([&] {
+                return teacher.isReady() && student.isReady() && !teacher.isBusy() && student.angle() == 0;
+            }))
+            return false;
+    }
+    return true;
+}
+
 } // namespace
 
 // A teacher corrects pictures, and nothing of it gets lost.
@@ -236,6 +250,7 @@ private slots:
     void seesWhatWasTurnedWithoutHim();
     void turnsOnlyWhatWasTurned_data();
     void turnsOnlyWhatWasTurned();
+    void staysTurnedWithoutItsOpener();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void keepsWhatIsClosedWithoutHim();
@@ -1045,11 +1060,7 @@ void TestHomework::turnsOnlyWhatWasTurned()
         QTRY_VERIFY(!student.isOpen());
         QVERIFY(openForBoth(teacher, student));
     } else if (since == OpenedAnew) {
-        const QJsonArray pictures = samplePictures(3);
-        for (const QJsonArray &list : {QJsonArray{pictures[2]}, QJsonArray{pictures[0], pictures[1]}}) {
-            teacher.member.ask("editHomework", {{"list", list}});
-            QTRY_VERIFY(teacher.isReady() && student.isReady() && !teacher.isBusy() && student.angle() == 0);
-        }
+        QVERIFY(openOthersBetween(teacher, student));
     }
 
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
@@ -1060,6 +1071,29 @@ void TestHomework::turnsOnlyWhatWasTurned()
     QTest::qWait(100);
     for (Editor *editor : {&teacher, &student})
         QCOMPARE(editor->angle(), 0);
+}
+
+// A student is left who knows how the picture lay.
+void TestHomework::staysTurnedWithoutItsOpener()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student, 3, 1));
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
+    teacher.draw(90);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn") && !student.hasInk());
+    QVERIFY(openOthersBetween(teacher, student));
+
+    Editor late(2, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(late.member.userId())}});
+    QTRY_VERIFY(late.isReady() && late.mayClick("rightSwitchBtn"));
+    teacher.member.ask("leave");
+    late.click("rightSwitchBtn");
+    for (Editor *editor : {&student, &late})
+        QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
 }
 
 void TestHomework::marksStayForWhoComesBack_data()

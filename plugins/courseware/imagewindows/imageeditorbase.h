@@ -217,6 +217,7 @@ private:
     // In step with the others
     bool showsAsClass() const { return isListShared() && m_turned != Turned::Ahead; }
     void rememberTurn();
+    int turnUnknownToOpener(const QJsonObject &record) const;
     void leaveText(const QJsonArray &next);
     void catchUp();
     void onOtherList(const ImageViewTail &tail, quint64 sourceUid);
@@ -255,9 +256,7 @@ private:
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
     inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
-    // By board: how its picture lay last, as seen in this window since this member came, or came back. Others
-    // hear only that from him: what is older may have been given up, or turned back.
-    QHash<QString, int> m_seenTurns;
+    QHash<QString, int> m_turnedMeanwhile; // by board: how its picture lies since its opener was away
     PictureLoader *m_loader;
     PictureSaver m_saver;
     BoardsInClass m_boards;

@@ -50,10 +50,19 @@ void ImageEditorBase::rememberTurn()
     s_pictureOn.insert(board, versions(record).first());
     const bool isShown = m_current != Current::Awaited && m_tail.index == m_currentImageIndex;
     const bool isKnown = !hasList() || isShown || m_tail.rotation != 0; // else its file is still to come
-    if (isKnown && hasOwnBoard(record))
-        m_seenTurns.insert(board, m_tail.rotation);
+    if (isKnown && (isAbandoned() || m_turnedMeanwhile.contains(board)))
+        m_turnedMeanwhile.insert(board, m_tail.rotation);
     if (isKnown && m_boards.setTurn(board, m_tail.rotation))
         keepRequest();
+}
+
+// Who has opened the pictures tells how one lies, once it shows there. The others tell what he can't: what
+// they remember may have been given up since.
+int ImageEditorBase::turnUnknownToOpener(const QJsonObject &record) const
+{
+    if (hasList() || !hasOwnBoard(record))
+        return 0;
+    return isAbandoned() ? m_boards.turnOf(moleName(record)) : m_turnedMeanwhile.value(moleName(record));
 }
 
 void ImageEditorBase::keepRequest()
@@ -89,8 +98,6 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     ImageViewTail tail;
     if (!tail.read(status, ImageViewTail::List))
         return false;
-    if (received.isBack)
-        m_seenTurns.clear();
 
     if (m_list == List::Preparing) {
         m_tail = tail;
@@ -111,16 +118,13 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
 
     // The member with the list knows more of its pictures than the others.
     const bool isNewList = !hasList() && !isSameList(m_tail.content.array(), tail.content.array());
-    if (isNewList && !hasPictureOf(tail.content.array()))
-        m_seenTurns.clear(); // those pictures may come back from other files
     if (isNewList)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
-    const int seen = m_seenTurns.value(moleName(m_shareArray.at(tail.index)));
-    // Who has opened them tells by himself, once it shows there.
-    if (!hasList() && getAuthority() && tail.index != m_tail.index && tail.rotation == 0 && seen != 0) {
-        tail.showWhole(seen); // who turns to it has come since
+    const int turn = turnUnknownToOpener(m_shareArray.at(tail.index).toObject());
+    if (getAuthority() && tail.index != m_tail.index && tail.rotation == 0 && turn != 0) {
+        tail.showWhole(turn); // who turns to it has come since
         QTimer::singleShot(0, this, [this] { syncShareInfo(false); });
     }
     m_tail = tail;
