@@ -386,7 +386,7 @@ void ClosingTest::leavesOthersTheirPages()
     QTRY_VERIFY(isOpen() && m_student->ask("pageScript", field).toBool());
     m_student->ask("clickInPage", field);
     m_student->ask("typeInPage", field);
-    QTRY_VERIFY(m_teacher->ask("losesWork", field).toBool());
+    QTRY_VERIFY(!m_student->ask("ownEntries").toArray().isEmpty());
     m_teacher->tell("click", {{"widget", "leaveButton"}});
     QTRY_VERIFY(!m_teacher->state("inClass").toBool());
     m_teacher->ask("join");
@@ -460,9 +460,7 @@ void ClosingTest::noStudentTakesWorkAway_data()
     add("online document", file("Field trip.edoc"), {}, "goes", "stays", "", "goes");
     add("remote desktop", command("openRemoteDesktop", {{"port", 1}}), {}, "goes", "stays", "", "goes");
     add("web page", web("/web/rocks.html"), {}, "goes", "asks", "asks", "goes");
-    QJsonArray answer = Answer;
-    answer.append(command("losesWork"));
-    add("web page, filled in", web("/web/"), answer, "goes", "asks", "asks", "goes");
+    add("web page, filled in", web("/web/"), Answer, "goes", "asks", "asks", "goes");
     const QJsonArray home{Practise[0], command("pushButton", {{"widget", "homeBtn"}})};
     add("start page", web(""), home, "goes", "goes", "goes", "goes");
     add("game", file("Light the squares.egame"), {}, "goes", "goes", "goes", "goes");
