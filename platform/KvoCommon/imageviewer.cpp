@@ -149,6 +149,12 @@ void ImageViewer::createBoard()
     m_board->viewport()->installEventFilter(this);
     updateBoardEditable();
     connect(m_board, &KvoPainterBase::KvoPainter::dataModified, this, &ImageViewer::signalDataModified);
+    connect(m_board, &KvoPainterBase::KvoPainter::pictureTurned, this, [this](int angle) {
+        if (angle == m_angle)
+            return;
+        setupImageAndPainter(angle);
+        adjustImageToViewerSize();
+    });
     emit addWhiteBoardToManager(m_board);
 }
 

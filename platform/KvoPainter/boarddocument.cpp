@@ -55,6 +55,7 @@ void BoardDocument::takeOver(const BoardDocument &other, bool keepsHidden)
     m_early.clear();
     m_weight = other.m_weight;
     m_isFull = other.m_isFull;
+    m_turn = other.m_turn;
     m_clock = qMax(m_clock, other.m_clock);
     if (isKept) {
         const BoardItem *original = item(kept.id);
@@ -89,6 +90,11 @@ bool BoardDocument::isEmpty() const
 {
     return std::all_of(
         m_items.begin(), m_items.end(), [](const auto &entry) { return entry.second.isErased(); });
+}
+
+int BoardDocument::turn(int otherwise) const
+{
+    return m_turn.time == BoardId() ? otherwise : 90 * m_turn.quarters;
 }
 
 void BoardDocument::countChange()
@@ -359,6 +365,15 @@ void BoardDocument::take(const PlacePicture &edit)
     item.bounds = QRectF(fromBoard(edit.corner), fromBoard(edit.opposite));
     if (item.isPicture() && item.bounds.isValid() && canTake(item))
         add(item);
+}
+
+void BoardDocument::take(const TurnPicture &edit)
+{
+    see(edit.time);
+    if (!(m_turn.time < edit.time))
+        return;
+    m_turn = edit;
+    emit turned(turn(0));
 }
 
 void BoardDocument::touch(const QRectF &area)

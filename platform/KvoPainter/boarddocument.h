@@ -30,6 +30,7 @@ public:
     bool wasRemoved(const BoardId &id) const { return m_removed.count(id) > 0; }
     const std::set<BoardId> &pictures() const { return m_pictures; }
     bool isEmpty() const;
+    int turn(int otherwise) const; // of the picture below, in degrees, if anybody has told it
     bool isFull() const { return m_isFull; } // it lacks what came last
     int revision() const { return m_revision; } // another one after every change
 
@@ -40,6 +41,7 @@ public:
 
 signals:
     void changed(const QRectF &area); // in logical units
+    void turned(int angle);
 
 private:
     void take(const BeginStroke &edit);
@@ -51,6 +53,7 @@ private:
     void take(const MarkSaved &edit);
     void take(const MoveItems &edit);
     void take(const PlacePicture &edit);
+    void take(const TurnPicture &edit);
 
     void keepEarly(const AddPoints &edit);
     void takeEarly(const BoardId &line);
@@ -71,6 +74,7 @@ private:
     std::vector<AddPoints> m_early; // until what comes before them on their lines is there
     std::set<BoardId> m_unlaid; // texts that have changed since
     BoardId m_lastLaid;
+    TurnPicture m_turn; // without a time: none
     BoardId m_hidden; // also while it isn't there
     int m_weight = 0; // of all items
     bool m_isFull = false;

@@ -228,6 +228,13 @@ void fields(Bytes &bytes, PlacePicture &edit)
     bytes.number(edit.number, Any);
 }
 
+template <class Bytes>
+void fields(Bytes &bytes, TurnPicture &edit)
+{
+    fields(bytes, edit.time);
+    bytes.number(edit.quarters, 3);
+}
+
 // The variant's alternative of that number, read from the rest of the record.
 template <std::size_t Kind = 0>
 std::optional<BoardEdit> read(std::size_t kind, Reader &reader)

@@ -96,8 +96,15 @@ struct PlacePicture
     BoardPicturePointer picture;
 };
 
+// How the picture below the board lies for all that is drawn there.
+struct TurnPicture
+{
+    BoardId time;
+    int quarters = 0; // clockwise
+};
+
 using BoardEdit = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems,
-    PlacePicture, ChangeText, MarkSaved>;
+    PlacePicture, ChangeText, MarkSaved, TurnPicture>;
 
 namespace BoardLimits {
 constexpr quint64 Clock = quint64(1) << 60;

@@ -135,6 +135,20 @@ void BoardLayer::clear()
         other->startOver();
 }
 
+void BoardLayer::clearDrawings()
+{
+    constexpr int None = -1;
+    const int angle = m_document.turn(None);
+    clear();
+    if (angle != None)
+        turnPicture(angle);
+}
+
+void BoardLayer::turnPicture(int angle)
+{
+    edit(TurnPicture{m_document.nextId(), angle / 90});
+}
+
 bool BoardLayer::clearButMarks()
 {
     RemoveItems gone;
@@ -266,6 +280,7 @@ void BoardLayer::open(const QString &channel, int directions)
     m_class = model;
     m_channel = channel;
     m_directions = directions;
+    m_isTold = !(directions & Receive);
     m_document.setTeaches(model->teaches());
     ownAuthors.insert(m_document.author());
     openLayers.append(this);
@@ -285,12 +300,21 @@ void BoardLayer::open(const QString &channel, int directions)
         if (name == m_channel)
             startOver(uid == 0); // by the relay
     });
+    connect(model, &Model::footpathTold, this, [this](const QString &name) {
+        if (name == m_channel && !std::exchange(m_isTold, true))
+            emit told();
+    });
     model->regFootpath(channel);
 }
 
 bool BoardLayer::isShared() const
 {
     return m_class && m_directions & Send;
+}
+
+bool BoardLayer::isTold() const
+{
+    return !m_class || m_isTold;
 }
 
 bool BoardLayer::isOwn(const BoardId &item)

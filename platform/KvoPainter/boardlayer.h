@@ -26,6 +26,8 @@ public:
     void finishLine(const AddPoints &points); // all: the class keeps them in place of the pieces they came in
     void endText(const BoardId &text); // that was hidden while it was written
     void clear(); // here and for the others
+    void clearDrawings(); // the same; the picture below stays as it lies
+    void turnPicture(int angle);
     bool clearButMarks(); // true: there are some
     // What this member alone has drawn since it was saved. False: there is nothing else, and all stays.
     bool removeOwn();
@@ -53,8 +55,12 @@ public:
     void open(const QString &channel, int directions);
     void close();
     bool isShared() const; // with a class
+    bool isTold() const; // all that the class had when the channel opened
     static bool isOwn(const BoardId &item); // drawn on any board of this class, since this program began
     static bool isOwnAlone(const BoardItem &item); // and is neither saved nor has letters of others
+
+signals:
+    void told();
 
 private:
     void remove(const QVector<BoardId> &items);
@@ -73,6 +79,7 @@ private:
     int m_directions = 0;
     QVector<BoardEdit> m_unsent;
     bool m_staysClosed = false;
+    bool m_isTold = false;
     bool m_keepsText = false; // the hidden one: the class may have another one …
     bool m_awaitsText = false; // … or none
 };

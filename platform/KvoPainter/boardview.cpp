@@ -205,13 +205,11 @@ bool BoardView::clearByUser(const QString &name)
                const BoardItem &item = entry.second;
                return !item.isErased() && !BoardLayer::isOwn(item.id) && !(leavesMarks && item.isMark());
            });
-    if (!leavesMarks) {
-        clearStrokesOf(name);
-        return takesOthers;
-    }
     if (layer->second.get() == m_layer)
-        beginBoardSwitch();
-    if (layer->second->clearButMarks())
+        beginBoardSwitch(); // a text that is being written goes too
+    if (!leavesMarks)
+        layer->second->clearDrawings();
+    else if (layer->second->clearButMarks())
         BoardHand::tellThatMarksStay();
     return takesOthers;
 }
@@ -272,6 +270,24 @@ void BoardView::getSkinInfo(QJsonObject &skin) const
     skin = m_skin;
     if (!skin.isEmpty())
         skin.insert(QStringLiteral("angle"), m_pictureAngle);
+}
+
+void BoardView::tellPictureTurn(int angle)
+{
+    m_layer->turnPicture(angle);
+}
+
+int BoardView::pictureTurn(const QString &name, int otherwise) const
+{
+    const auto layer = m_layers.find(name);
+    return layer == m_layers.end() ? otherwise : layer->second->document().turn(otherwise);
+}
+
+void BoardView::onceTold(const std::function<void()> &then)
+{
+    m_onceTold = then;
+    if (then && m_layer->isTold())
+        std::exchange(m_onceTold, nullptr)();
 }
 
 BoardSnapshot BoardView::snapshot()
@@ -628,9 +644,14 @@ void BoardView::showLayer(BoardLayer *layer)
     std::unique_ptr<BoardHand> writing = m_isTextLeft ? std::move(m_hand) : nullptr;
     beginBoardSwitch();
     const bool isSeen = !layer->document().isEmpty() || (m_layer && !m_layer->document().isEmpty());
-    if (m_layer)
+    if (m_layer) {
         disconnect(&m_layer->document(), nullptr, this, nullptr);
+        disconnect(m_layer, nullptr, this, nullptr);
+    }
     m_layer = layer;
+    m_onceTold = nullptr;
+    connect(layer, &BoardLayer::told, this, [this] { onceTold(m_onceTold); });
+    connect(&layer->document(), &BoardDocument::turned, this, &BoardView::pictureTurned);
     m_tiles.setDocument(&layer->document());
     connect(&layer->document(), &BoardDocument::changed, this, [this](const QRectF &area) {
         m_tiles.invalidate(area);

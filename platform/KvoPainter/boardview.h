@@ -61,6 +61,9 @@ public:
     void setPicture(const QImage &upright, int angle) override;
     void getSkinInfo(QJsonObject &skin) const override;
     void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }
+    void tellPictureTurn(int angle) override;
+    int pictureTurn(const QString &name, int otherwise) const override;
+    void onceTold(const std::function<void()> &then) override;
     BoardSnapshot snapshot() override;
     bool loadBoardData(const QByteArray &edb, int) override;
     bool lacksSomeOf(const QByteArray &edb) override;
@@ -154,6 +157,7 @@ private:
     QImage m_picture; // upright
     int m_pictureAngle = 0;
     QJsonObject m_skin;
+    std::function<void()> m_onceTold;
     QPointer<QWidget> m_eventTarget;
     bool m_pressed = false;
     bool m_toolWaits = false; // the class's, until the lines that are being drawn have ended

@@ -5,6 +5,8 @@
 #include <QMap>
 #include <QVariant>
 
+#include <functional>
+
 class BoardToolBase;
 class QImage;
 class QJsonObject;
@@ -81,6 +83,13 @@ public:
     virtual void setPicture(const QImage &upright, int angle) = 0;
     virtual void getSkinInfo(QJsonObject &skin) const = 0;
     virtual void setSkinInfo(const QJsonObject &skin, int = 0, int = 1) = 0;
+    // Strokes lie on a picture as it was turned for them. So the board tells all members of that, too, and
+    // forgets it with the strokes, unless its user clears them.
+    virtual void tellPictureTurn(int angle) = 0;
+    virtual int pictureTurn(const QString &name, int otherwise) const = 0; // also while another one shows
+    // The class tells what it has under a name a moment after that was registered. Runs the function then, or
+    // now; not when another board shows by then, or after the next call.
+    virtual void onceTold(const std::function<void()> &then) = 0;
 
     // Board files and pictures, see EdbFile and BoardSnapshot. What is under the hand is on them, and goes
     // on. Loading replaces the board for all members; a file that can't be read in full changes nothing.
@@ -117,6 +126,7 @@ public:
 signals:
     void boardToolNewChanged(bool drawing); // boardMode() changed
     void dataModified(int itemCount);
+    void pictureTurned(int angle); // by whomever
 
 private:
     bool m_isExtended = false;

@@ -287,7 +287,11 @@ bool ClassRelay::handle(Member &sender, Message message)
         sender.unseen.pop_front();
         return true;
     case Message::OpenChannel:
-        return openChannel(sender, message.name, startOver);
+        if (!openChannel(sender, message.name, startOver))
+            return false;
+        if (sendBack) // behind all that was there
+            sender.socket->sendKept(message);
+        return true;
     case Message::CloseChannel:
         sender.channels.remove(message.name);
         return true;

@@ -184,7 +184,7 @@ void ClassroomLink::becomeMember()
     if (!m_wasLost)
         sendWaiting();
     for (const QByteArray &channel : qAsConst(m_channels))
-        m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
+        m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver | Message::SendBack});
 }
 
 // This member has changed the same since, and all others get that change after this one.
@@ -346,10 +346,10 @@ void ClassroomLink::write(const Message &message)
 void ClassroomLink::openChannel(const QByteArray &name)
 {
     m_closedChannels.remove(name);
-    const quint8 flags = m_channels.contains(name) ? Message::StartOver : 0;
+    const quint8 startOver = m_channels.contains(name) ? Message::StartOver : 0;
     m_channels.insert(name);
     if (m_isMember)
-        m_socket->send({Message::OpenChannel, name, {}, flags});
+        m_socket->send({Message::OpenChannel, name, {}, quint8(startOver | Message::SendBack)});
 }
 
 void ClassroomLink::closeChannel(const QByteArray &name)

@@ -455,6 +455,9 @@ void Model::receive(const Message &message)
     case Message::ChannelFilled:
         MoleDataManagerLi::instance()->m_channels.insert(QString::fromUtf8(message.name));
         break;
+    case Message::OpenChannel:
+        emit footpathTold(QString::fromUtf8(message.name));
+        break;
     case Message::StreamWanted:
     case Message::StreamUnwanted:
     case Message::Picture:
@@ -463,7 +466,6 @@ void Model::receive(const Message &message)
         break;
     case Message::Confirmed:
     case Message::Seen:
-    case Message::OpenChannel:
     case Message::CloseChannel:
     case Message::OfferStream:
     case Message::EndStream:

@@ -185,6 +185,7 @@ signals:
     void footpathInform(QString name, QByteArray record, quint64 uid, uchar clientId);
     // With uid 0 when a channel starts over, as after a lost connection: what the class has of it follows.
     void footpathCleared(QString name, quint64 uid);
+    void footpathTold(QString name); // all that the class had when the channel was registered
 
     // The connection to the class is lost, or back with all that the class has kept. It comes back by itself.
     void connectionChanged(bool isConnected);

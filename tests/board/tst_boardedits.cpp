@@ -51,7 +51,7 @@ QImage after(const QVector<BoardEdit> &edits)
     BoardDocument document;
     for (const BoardEdit &edit : edits)
         document.apply(edit);
-    return picture(document);
+    return picture(document).transformed(QTransform().rotate(document.turn(0)));
 }
 
 // Two lines that cross, drawn by two members at the same time.
@@ -76,6 +76,7 @@ QVector<QPair<const char *, BoardEdit>> edits()
         {"change text",
             ChangeText{{7, 3}, {30, 4}, 30, 0xff112233, {9, 3}, "xy", {{{10, 3}, 2}, {{13, 3}, 1}}}},
         {"new size", ChangeText{{7, 3}, {40, 4}, 36, 0xff112233, {7, 3}, {}, {}}},
+        {"turn", TurnPicture{{50, 4}, 3}},
     };
 }
 
@@ -270,6 +271,11 @@ void TestBoardEdits::endsTheSameInAnyOrder_data()
     const BoardEdit up = MoveItems{{20, 1}, {{Red, at(0, -50)}}};
     const BoardEdit down = MoveItems{{20, 2}, {{Red, at(0, 50)}}};
     QTest::newRow("moved by two") << red + QVector<BoardEdit>{up, down} << red + QVector<BoardEdit>{down, up};
+
+    const BoardEdit once = TurnPicture{{20, 1}, 1};
+    const BoardEdit twice = TurnPicture{{21, 1}, 2};
+    QTest::newRow("turned by two") << red + QVector<BoardEdit>{once, twice}
+                                   << red + QVector<BoardEdit>{twice, once};
 }
 
 void TestBoardEdits::endsTheSameInAnyOrder()
