@@ -21,7 +21,7 @@ constexpr double Near = 0.015; // of the picture
 const QString HomeworkEditor = QStringLiteral("HomeworkImage");
 const QString ExamEditor = QStringLiteral("ExamImage");
 
-enum Since { GivenUp, SameBoard, OpenedAnew }; // a picture was turned
+enum Since { GivenUp, LeftAfterThat, SameBoard }; // a picture was turned
 
 QJsonArray samplePictures(int count)
 {
@@ -982,15 +982,18 @@ void TestHomework::picturesStayTurned()
 void TestHomework::seesWhatWasTurnedWithoutHim_data()
 {
     QTest::addColumn<int>("seat");
-    QTest::newRow("his teacher comes back to it") << 0;
-    QTest::newRow("he himself comes back to it") << 1;
-    QTest::newRow("who has come meanwhile turns to it") << 2;
+    QTest::addColumn<bool>("isOpenedAnew");
+    QTest::newRow("his teacher comes back to it") << 0 << false;
+    QTest::newRow("he himself comes back to it") << 1 << false;
+    QTest::newRow("he has closed the pictures before") << 1 << true;
+    QTest::newRow("who has come meanwhile turns to it") << 2 << false;
 }
 
 // The teacher turns a student's picture while he is away.
 void TestHomework::seesWhatWasTurnedWithoutHim()
 {
     QFETCH(int, seat);
+    QFETCH(bool, isOpenedAnew);
     Editor teacher(0, m_cloud), student(1, m_cloud);
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
     QTRY_VERIFY(student.member.state("authority").toBool());
@@ -1027,6 +1030,12 @@ void TestHomework::seesWhatWasTurnedWithoutHim()
     };
     QTRY_VERIFY(hasHisList());
     student.waitUntilFree();
+    if (isOpenedAnew) {
+        student.closeAndSave();
+        QTRY_VERIFY(!teacher.isOpen());
+        student.openPictures();
+        QTRY_VERIFY(student.isReady() && teacher.isReady());
+    }
     if (seat != 2)
         turnPage(*all[seat], "rightSwitchBtn", "leftSwitchBtn");
     for (Editor *editor : all)
@@ -1037,8 +1046,8 @@ void TestHomework::turnsOnlyWhatWasTurned_data()
 {
     QTest::addColumn<int>("since");
     QTest::newRow("the teacher has given the turn up") << int(GivenUp);
+    QTest::newRow("the teacher has given the turn up, and left") << int(LeftAfterThat);
     QTest::newRow("another picture on the same board was turned") << int(SameBoard);
-    QTest::newRow("others were open, and it comes from its first file") << int(OpenedAnew);
 }
 
 // A student who may operate the pictures has seen a turn that no longer counts.
@@ -1055,21 +1064,22 @@ void TestHomework::turnsOnlyWhatWasTurned()
     }
     teacher.click("rotateBtn");
     QTRY_COMPARE(student.angle(), 90);
-    if (since == GivenUp) {
+    if (since == GivenUp || since == LeftAfterThat) {
         teacher.closeAndAnswer("Don't save");
         QTRY_VERIFY(!student.isOpen());
         QVERIFY(openForBoth(teacher, student));
-    } else if (since == OpenedAnew) {
-        QVERIFY(openOthersBetween(teacher, student));
     }
+    if (since == LeftAfterThat)
+        teacher.member.ask("leave");
 
-    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
-    teacher.click("rightSwitchBtn");
-    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn") && teacher.isReady());
-    teacher.draw(90);
+    Editor &next = since == LeftAfterThat ? student : teacher;
+    QTRY_VERIFY(next.mayClick("rightSwitchBtn"));
+    next.click("rightSwitchBtn");
+    QTRY_VERIFY(next.mayClick("leftSwitchBtn") && next.isReady());
+    next.drawBesideTools(90);
     QTRY_VERIFY(student.hasInk());
     QTest::qWait(100);
-    for (Editor *editor : {&teacher, &student})
+    for (Editor *editor : {&next, &student})
         QCOMPARE(editor->angle(), 0);
 }
 

@@ -2,8 +2,6 @@
 
 #include "imageviewtail.h"
 
-#include <QJsonObject>
-
 #include <map>
 
 // What an editor knows of the board of a picture.
@@ -22,14 +20,6 @@ public:
     BoardInClass &operator[](const QString &board) { return m_boards[board]; }
     const BoardInClass &at(const QString &board) const;
     void forgetStrokes(); // the class has none from here any more
-
-    // How the class saw the picture of a board last, also in a window that has closed since: its strokes
-    // stay.
-    static int turnOf(const QString &board, int otherwise = 0);
-    static bool setTurn(const QString &board, int turn); // true: it was another one, or unknown
-    // For a member who comes back. What was seen since counts.
-    static QJsonObject turns();
-    static void addTurns(const QJsonObject &turns);
 
 private:
     std::map<QString, BoardInClass> m_boards;

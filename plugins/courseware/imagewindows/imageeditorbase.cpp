@@ -132,9 +132,10 @@ void ImageEditorBase::finishList()
     m_crossing.setRemainingTime(CrossingMs);
     if (m_boardBefore.isEmpty()) // else somebody's pictures show, who hasn't saved them yet
         clearReusedBoards();
-    m_tail.showWhole(m_boards.turnOf(currentMoleName())); // until it shows here
+    m_tail.showWhole(turnOf(currentMoleName(), 0)); // until it shows here
     syncShareInfo(true);
-    keepRequest();
+    if (m_sharingEnabled)
+        UnsavedBoards::keepRequest(fileId(), request());
     updateSwitchBtnState();
     fetchCurrent();
 }
@@ -293,7 +294,9 @@ void ImageEditorBase::leavePicture()
 {
     m_loader->cancel();
     m_current = Current::Awaited;
-    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (board)
+        board->onceTold({});
     if (!board || !board->isTextLeft()) // that one knows where it belongs
         imageViewer()->setEnableEdit(false);
     updateSaveBtnState();
@@ -317,7 +320,7 @@ void ImageEditorBase::fetchCurrent()
         if (hasList())
             syncShareInfo(true);
         else
-            applyView(m_tail);
+            followView();
         updateSwitchBtnState();
         updateSaveBtnState();
         if (m_onceShown)
@@ -347,13 +350,12 @@ void ImageEditorBase::showPicture(const Picture &picture, const std::function<vo
             showMissing(trId("ID_DownloadImageError"));
             return;
         }
-        show(picture, decoded, edb);
-        stopLoading();
-        then();
+        show(picture, decoded, edb, then);
     });
 }
 
-void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb)
+void ImageEditorBase::show(
+    const Picture &picture, const ScaledPicture &decoded, QByteArray edb, const std::function<void()> &then)
 {
     QByteArray unsaved;
     if (isEnableEdit() && !picture.isLocked && !kept(currentRecord()).isSaved()) {
@@ -363,22 +365,32 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
         if (!saved.isEmpty()) // no page knows of it
             edb = saved;
     }
-    BoardInClass &known = m_boards[currentMoleName()];
-    known.savedTurn = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
-    const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
-    const int drawnAngle = drawn.isEmpty() ? known.savedTurn : KvoXPainterBase::readBoardAngle(drawn);
-    // Others may have written there meanwhile, on the picture as it was turned then.
-    const bool isInClass = m_sharingEnabled
-        && (known.isComplete || !hasList() || currentMoleName() == m_boardBefore
-            || hasStrokesInClass(currentMoleName()));
-    m_boardBefore.clear();
-    const int angle = isInClass ? m_boards.turnOf(currentMoleName(), drawnAngle) : drawnAngle;
-    imageViewer()->setEnableEdit(!picture.isLocked);
-    ImageWindow::showPicture(decoded, currentMoleName(), angle);
-    if (hasList() && known.view.rotation == angle)
-        known.view.applyPlace(*imageViewer());
+    const int angle
+        = hasList() ? KvoXPainterBase::readBoardAngle(unsaved.isEmpty() ? edb : unsaved) : m_tail.rotation;
+    ImageWindow::showPicture(decoded, currentMoleName(), turnOf(currentMoleName(), angle));
+    imageViewer()->getPainter()->onceTold([=] {
+        joinStrokes(picture, edb, unsaved);
+        stopLoading();
+        then();
+    });
+}
 
+// Of the picture's file with those that the class has.
+void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb, const QByteArray &unsaved)
+{
+    constexpr int Unknown = -1;
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
+    const int angle = KvoXPainterBase::readBoardAngle(drawn);
+    const bool isInClass = m_sharingEnabled && hasStrokesInClass(currentMoleName());
+    if (hasList() && angle != 0 && turnOf(currentMoleName(), Unknown) == Unknown)
+        board->tellPictureTurn(board->isBoardEmpty() ? angle : 0); // others have written there without it
+
+    BoardInClass &known = m_boards[currentMoleName()];
+    known.savedTurn = KvoXPainterBase::readBoardAngle(edb);
+    if (hasList() && known.view.rotation == imageViewer()->getImageRotate())
+        known.view.applyPlace(*imageViewer());
+    imageViewer()->setEnableEdit(!picture.isLocked);
     board->setMarksStay(true);
     if (!known.isComplete)
         known.saved = KvoXPainterBase::fingerprint(edb);

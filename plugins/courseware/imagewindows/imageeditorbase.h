@@ -118,7 +118,6 @@ protected:
         QString path; // local
         QString boardPath; // local; empty: nothing was drawn yet
         QJsonObject skin; // what board files call the picture: "url", "fileId"
-        int angle = 0; // unless the board file says it
         bool isLocked = false; // its strokes can't be read: it shows, but is neither written on nor saved
     };
     // Nothing for more than hands write on a picture: it would hold this program while it is read.
@@ -195,7 +194,6 @@ private:
     bool isSameList(const QJsonArray &list, const QJsonArray &other) const;
     bool hasPictureOf(const QJsonArray &list) const;
     bool isInList(const QString &board) const;
-    void keepRequest();
     void goOnWithRequest();
     void endList();
 
@@ -205,7 +203,9 @@ private:
     void leavePicture();
     void fetchCurrent();
     void fetchAgain() override { fetchCurrent(); }
-    void show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb);
+    void show(const Picture &picture, const ScaledPicture &decoded, QByteArray edb,
+        const std::function<void()> &then);
+    void joinStrokes(const Picture &picture, const QByteArray &edb, const QByteArray &unsaved);
     void showError(const QString &text);
     const BoardInClass &shownBoard() const;
     bool isShownElsewhere(const QString &board) const;
@@ -216,8 +216,9 @@ private:
 
     // In step with the others
     bool showsAsClass() const { return isListShared() && m_turned != Turned::Ahead; }
-    void rememberTurn();
-    int turnUnknownToOpener(const QJsonObject &record) const;
+    void notePicture();
+    int turnOf(const QString &board, int otherwise) const; // of its picture
+    void followView();
     void leaveText(const QJsonArray &next);
     void catchUp();
     void onOtherList(const ImageViewTail &tail, quint64 sourceUid);
@@ -256,7 +257,6 @@ private:
     bool m_wasCutOff = false; // from the class, which may have lost what was written since
     inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
-    QHash<QString, int> m_turnedMeanwhile; // by board: how its picture lies since its opener was away
     PictureLoader *m_loader;
     PictureSaver m_saver;
     BoardsInClass m_boards;

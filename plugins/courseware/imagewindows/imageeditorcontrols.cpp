@@ -39,6 +39,7 @@ void ImageEditorBase::rotateBtnSlot()
 
     pauseButtons({toolBar()->rotateBtn});
     turnPicture();
+    imageViewer()->getPainter()->tellPictureTurn(imageViewer()->getImageRotate());
     if (hasStrokes)
         imageViewer()->getPainter()->setModified(true); // that they are gone is to be saved too
     onTurned(imageViewer()->getImageRotate());

@@ -13,12 +13,6 @@
 
 #include <algorithm>
 
-namespace {
-
-const QString TurnsKey = QStringLiteral("turns"); // beside what the page has asked for
-
-} // namespace
-
 void ImageEditorBase::syncShareInfo(bool isJsonArrayChange)
 {
     if (isJsonArrayChange && isListShared())
@@ -36,42 +30,29 @@ void ImageEditorBase::writeTail(StatusWriter &status)
         if (m_current != Current::Awaited)
             m_tail.takeView(*imageViewer());
         else if (shown != m_currentImageIndex) // until it shows here
-            m_tail.showWhole(m_boards.turnOf(currentMoleName()));
-        rememberTurn();
+            m_tail.showWhole(turnOf(currentMoleName(), 0));
+        notePicture();
     }
     m_tail.write(status);
 }
 
-// The class may turn back to a picture while nobody is there who knows how it lay.
-void ImageEditorBase::rememberTurn()
+void ImageEditorBase::notePicture()
 {
     const QJsonObject record = m_shareArray.at(m_tail.index).toObject();
-    const QString board = moleName(record);
-    s_pictureOn.insert(board, versions(record).first());
-    const bool isShown = m_current != Current::Awaited && m_tail.index == m_currentImageIndex;
-    const bool isKnown = !hasList() || isShown || m_tail.rotation != 0; // else its file is still to come
-    if (isKnown && (isAbandoned() || m_turnedMeanwhile.contains(board)))
-        m_turnedMeanwhile.insert(board, m_tail.rotation);
-    if (isKnown && m_boards.setTurn(board, m_tail.rotation))
-        keepRequest();
+    s_pictureOn.insert(moleName(record), versions(record).first());
 }
 
-// Who has opened the pictures tells how one lies, once it shows there. The others tell what he can't: what
-// they remember may have been given up since.
-int ImageEditorBase::turnUnknownToOpener(const QJsonObject &record) const
+// Strokes and turn come from the board. Who turns to another picture doesn't know yet how that one lies.
+int ImageEditorBase::turnOf(const QString &board, int otherwise) const
 {
-    if (hasList() || !hasOwnBoard(record))
-        return 0;
-    return isAbandoned() ? m_boards.turnOf(moleName(record)) : m_turnedMeanwhile.value(moleName(record));
+    const KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter();
+    return painter ? painter->pictureTurn(board, otherwise) : otherwise;
 }
 
-void ImageEditorBase::keepRequest()
+void ImageEditorBase::followView()
 {
-    if (!hasList() || !m_sharingEnabled)
-        return;
-    QJsonObject kept = request();
-    kept.insert(TurnsKey, m_boards.turns());
-    UnsavedBoards::keepRequest(fileId(), kept);
+    m_tail.rotation = turnOf(imageViewer()->getMoleName(), m_tail.rotation);
+    applyView(m_tail);
 }
 
 void ImageEditorBase::goOnWithRequest()
@@ -79,7 +60,6 @@ void ImageEditorBase::goOnWithRequest()
     const QJsonObject kept = UnsavedBoards::findRequest(fileId());
     if (kept.isEmpty() || hasList())
         return;
-    m_boards.addTurns(kept.value(TurnsKey).toObject());
     m_standIn.watch({}); // what is written there comes with the list
     takeUp(kept, m_currentImageIndex);
     m_request = Request::TakenUp;
@@ -122,13 +102,8 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         m_shareArray = tail.content.array();
     else
         tail.content = m_tail.content;
-    const int turn = turnUnknownToOpener(m_shareArray.at(tail.index).toObject());
-    if (getAuthority() && tail.index != m_tail.index && tail.rotation == 0 && turn != 0) {
-        tail.showWhole(turn); // who turns to it has come since
-        QTimer::singleShot(0, this, [this] { syncShareInfo(false); });
-    }
     m_tail = tail;
-    rememberTurn();
+    notePicture();
     if (received.isFirst) {
         openWindow(fileId(), filename(), area(), SmallestWidth);
         if (isMyOpen() && isMyClient())
@@ -140,7 +115,7 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         if (hasFailed())
             fetchCurrent();
         else if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
-            applyView(m_tail);
+            followView();
         return true;
     }
     leaveText(m_shareArray);
@@ -165,7 +140,7 @@ void ImageEditorBase::leaveText(const QJsonArray &next)
 void ImageEditorBase::showAsClass()
 {
     if (m_current != Current::Awaited && showsAsClass())
-        applyView(m_tail);
+        followView();
 }
 
 void ImageEditorBase::catchUp()
