@@ -1,5 +1,7 @@
 #pragma once
 
+#include "windowtypes.h"
+
 #include <QByteArray>
 #include <QtEndian>
 
@@ -17,27 +19,12 @@ struct WindowHead
 
     explicit WindowHead(const QByteArray &status);
 
-    // A study activity and its relatives name the member who explains in place of their opener.
-    bool mayNameAnother() const { return type == 12 || type == 19 || type == 27 || type == 29; }
-    bool bringsItsAddress() const { return type == 12 || type == 29; } // which the member so named loads
-    // Only its opener, or the member who explains, changes what such a window shows: study activities, remote
-    // desktops, and the browser in which students practise.
-    bool isLed() const { return mayNameAnother() || type == 11 || isPracticeBrowser(); }
-    bool isPracticeBrowser() const { return type == 28; }
-    // The same, and code files, online documents and test papers: others don't close them.
-    bool closesWithLeader() const { return isLed() || type == 5 || type == 23 || type == 20 || type == 22; }
+    bool has(WindowRules::Rule rule) const { return WindowRules::of(type).testFlag(rule); }
+    static constexpr int LongestWithoutWriting = 256 * 1024; // bytes of the whole status
+    // The browser in which students practise.
+    bool isPracticeBrowser() const { return type == WindowTypes::MultWebShare; }
     // status: the one that begins with this head. True also while the practice pauses.
     bool isPractice(const QByteArray &status) const;
-
-    // Code, sheets and web applications say what is written in them, lists of pictures have small ones. All
-    // others name a few files.
-    bool mayBeLong() const
-    {
-        return type == 5 || type == 6 || type == 17 || type == 14 || type == 16 || type == 25;
-    }
-    static constexpr int LongestOfOthers = 256 * 1024; // bytes
-
-    bool mayHoldPassword() const { return type == 11; } // a remote desktop
 
     // Between two statuses of a window.
     static void copyOrder(const QByteArray &from, QByteArray &to) { copy(from, to, 4, 4); }

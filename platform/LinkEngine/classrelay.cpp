@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+using MOLE::WindowRules;
+
 namespace {
 
 // Far above what a client does: the connection ends.
@@ -68,7 +70,7 @@ bool changesTheClass(Message::Kind kind)
 // Such a window isn't there any more after a breakdown, but no password lies on the disk.
 bool holdsPassword(const Message &message)
 {
-    return message.kind == Message::Status && MOLE::WindowHead(message.data).mayHoldPassword();
+    return message.kind == Message::Status && MOLE::WindowHead(message.data).has(WindowRules::HoldsPassword);
 }
 
 } // namespace
@@ -265,7 +267,7 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
     switch (message.kind) {
     case Message::Status:
-        if (isLate || MOLE::WindowHead(message.data).mayBeLong()) // there two may have written at once
+        if (isLate || MOLE::WindowHead(message.data).has(WindowRules::HoldsWriting))
             takeStatus(sender, message, subject, sendBack, said);
         else
             takeTurn(sender, message, subject, sendBack);
@@ -545,7 +547,9 @@ bool ClassRelay::fitsToClass(
         return mayClose(member, subject);
 
     const MOLE::WindowHead now(status.data);
-    if (now.size == 0 || (!now.mayBeLong() && status.data.size() > MOLE::WindowHead::LongestOfOthers))
+    if (now.size == 0
+        || (!now.has(WindowRules::HoldsWriting)
+            && status.data.size() > MOLE::WindowHead::LongestWithoutWriting))
         return false;
     const Message *known = m_memory.find(subject);
     const MOLE::WindowHead before(known ? known->data : QByteArray());
@@ -575,8 +579,8 @@ bool ClassRelay::mayNameOpener(
         return true;
     if (now.isPracticeBrowser()) // a stand-in gives the practice back
         return member.isTeacherLike() && isTeacherLike(now.opener);
-    return now.mayNameAnother()
-        && (member.isTeacherLike() || (!now.bringsItsAddress() && isTeacherLike(now.opener)));
+    return now.has(WindowRules::NamesAnother)
+        && (member.isTeacherLike() || (!now.has(WindowRules::BringsAddress) && isTeacherLike(now.opener)));
 }
 
 // The rule of SharingWidget::mayPutAway(), for a member who doesn't ask his window.
@@ -584,12 +588,12 @@ bool ClassRelay::mayClose(const Member &member, const ClassMemory::Subject &subj
 {
     const Message *known = m_memory.find(subject);
     const MOLE::WindowHead window(known ? known->data : QByteArray());
-    if (!window.closesWithLeader() || member.isTeacherLike() || member.leadsGroup()
+    if (!window.has(WindowRules::ClosesWithLeader) || member.isTeacherLike() || member.leadsGroup()
         || m_memory.ownerOf(subject) == member.uid())
         return true;
     const bool isTaught = m_memory.teachers().isOneAwaited()
         || std::any_of(m_members.begin(), m_members.end(), std::mem_fn(&Member::isTeacherLike));
-    if (isTaught && (window.mayNameAnother() || m_memory.teachers().contains(window.opener)))
+    if (isTaught && (window.has(WindowRules::NamesAnother) || m_memory.teachers().contains(window.opener)))
         return false;
     const auto leads = [&](const Member &other) {
         return other.uid() == window.opener && other.uid() != member.uid()
@@ -604,7 +608,7 @@ void ClassRelay::leaveContentToLeader(
 {
     const Message *known = status.data.isEmpty() ? nullptr : m_memory.find(subject);
     const MOLE::WindowHead before(known ? known->data : QByteArray());
-    if (!before.isLed() || member.isTeacherLike() || before.opener == member.uid())
+    if (!before.has(WindowRules::IsLed) || member.isTeacherLike() || before.opener == member.uid())
         return;
     status.data
         = status.data.left(MOLE::WindowHead::ContentBegin) + known->data.mid(MOLE::WindowHead::ContentBegin);

@@ -45,7 +45,7 @@ QByteArray statusFor(const QString &name, const QByteArray &text)
     const bool isWindow
         = window.kind == MOLE::StatusName::Window || window.kind == MOLE::StatusName::ExtendedWindow;
     constexpr int Document = 4, Code = 5; // which may be long
-    const int type = text.size() < MOLE::WindowHead::LongestOfOthers / 2 ? Document : Code;
+    const int type = text.size() < MOLE::WindowHead::LongestWithoutWriting / 2 ? Document : Code;
     return isWindow && !text.isEmpty() ? windowStatus(window.fileId.toUtf8(), text, type) : text;
 }
 

@@ -35,7 +35,6 @@ signals:
 
 protected:
     bool isLeader() const override;
-    bool closesWithLeader() const override { return true; }
     bool hasPageForAll() const override { return true; }
     void tellWhyItStays() override;
     bool mustStay() override;

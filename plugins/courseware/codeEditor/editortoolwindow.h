@@ -41,7 +41,6 @@ protected:
     void joinLiveEdits();
 
     double smallestScale() const override { return 0.85; } // its text is to be read in small classrooms, too
-    bool closesWithLeader() const override { return true; }
     void closeEvent(QCloseEvent *event) override;
 
 private:

@@ -173,7 +173,10 @@ bool SharingWidget::mustStay()
 
 bool SharingWidget::staysWithLeader()
 {
-    const bool stays = closesWithLeader() && !mayPutAway();
+    using MOLE::WindowRules;
+    const bool hasLeader
+        = hasPageForEach() || WindowRules::of(m_widgetType).testFlag(WindowRules::ClosesWithLeader);
+    const bool stays = hasLeader && !mayPutAway();
     if (stays)
         tellWhyItStays();
     return stays;

@@ -5,6 +5,7 @@
 #include "windowsurroundings.h"
 
 #include <mole/mole.h>
+#include <mole/windowtypes.h>
 
 #include <QJsonArray>
 #include <QJsonObject>
@@ -48,7 +49,9 @@ class KvoPainter;
 // local change it calls sendStatus().
 //
 // The manager creates windows, keeps them in its list and deletes them after widgetClose().
-class SharingWidget : public QWidget
+class SharingWidget
+    : public QWidget
+    , public MOLE::WindowTypes
 {
     Q_OBJECT
     Q_PROPERTY(QString fileId READ fileId WRITE setFileId)
@@ -58,38 +61,6 @@ class SharingWidget : public QWidget
     Q_PROPERTY(QRect preferredClientGeometry READ geometry WRITE setExcludeShadowGeometry)
 
 public:
-    // First field of every window status. A new kind may bring its number along.
-    enum WidgetType : int {
-        H5Ppt = 1,
-        Video = 2,
-        Audio = 3,
-        Pdf = 4,
-        CodeEditor = 5,
-        Eda = 6,
-        PptV10 = 7,
-        Edurl = 8,
-        WebShare = 10,
-        Vnc = 11,
-        StudyActivityHomework = 12,
-        HomeworkImageEditor = 14,
-        Mirror = 15,
-        ImageShare = 16,
-        Excel = 17,
-        KvoMirror = 18,
-        ExamShare = 19,
-        ExamResource = 20,
-        TestPaperResource = 22,
-        DocumentEditor = 23,
-        Ippt = 24,
-        ExamImageEditor = 25,
-        Eppt = 26,
-        StudyActivity = 27,
-        MultWebShare = 28,
-        SubStudyActivity = 29,
-        StudyRoom = 30,
-    };
-    Q_ENUM(WidgetType)
-
     SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool compactDragBar);
     ~SharingWidget() override;
 
@@ -419,7 +390,6 @@ protected:
     virtual bool hasPageForAll() const { return false; }
     virtual bool isLeader() const { return isMyOpen(); } // of those who don't teach
     virtual bool belongsToTeachers() const; // whoever shows it
-    virtual bool closesWithLeader() const { return hasPageForEach(); } // only who may put it away closes it
     virtual void tellWhyItStays();
 
     // What a kind adds to closeForClass(), in this order. closingQuestion() comes before endContent().

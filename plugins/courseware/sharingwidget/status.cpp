@@ -11,7 +11,6 @@
 
 #include <QDateTime>
 #include <QDebug>
-#include <QMetaEnum>
 #include <QScopedValueRollback>
 
 namespace {
@@ -28,9 +27,7 @@ QString toText(std::string_view utf8)
 
 bool isKnownWindow(const MOLE::WindowHead &head)
 {
-    return head.size > 0
-        && (QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(head.type)
-            || WindowFactory::isKnown(head.type));
+    return head.size > 0 && WindowFactory::isKnown(head.type);
 }
 
 QRect areaOf(const MOLE::WindowHead &head, int classroomTop)
@@ -350,7 +347,7 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
 {
     if (!m_sharingEnabled)
         return;
-    qInfo() << type << m_closeSent << m_canSendStatus << m_widgetType;
+    qInfo() << type << m_closeSent << m_canSendStatus << metaObject()->className();
     if (type == MOLE::Palette && (m_closeSent || !m_canSendStatus))
         return;
 

@@ -39,7 +39,7 @@ QWidget *WindowFactory::Received::parent() const
     return manager;
 }
 
-bool WindowFactory::add(int type, const WindowKind &kind, Creator creator)
+bool WindowFactory::add(MOLE::WindowTypes::WidgetType type, const WindowKind &kind, Creator creator)
 {
     if (kinds().contains(type))
         qFatal("two kinds of windows have the type %d", type);

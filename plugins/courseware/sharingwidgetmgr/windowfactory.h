@@ -5,6 +5,7 @@
 
 #include <LessonRoom/clientexpansionmgr.h>
 #include <mole/mole.h>
+#include <mole/windowtypes.h>
 
 #include <functional>
 
@@ -38,7 +39,7 @@ public:
     using ExtendedCreator = std::function<SharingWidget *(const FileKey &)>;
 
     // creator: null when no other member gets such a window.
-    static bool add(int type, const WindowKind &kind, Creator creator);
+    static bool add(MOLE::WindowTypes::WidgetType type, const WindowKind &kind, Creator creator);
     // listType: under which the extended screen lists it.
     static bool addExtended(int type, ListData::Type listType, ExtendedCreator creator);
 

@@ -34,7 +34,6 @@ public:
 
 protected:
     bool canClose() override { return mayPutAway(); }
-    bool closesWithLeader() const override { return true; }
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
 

@@ -94,7 +94,6 @@ protected:
     bool hasPageForEach() const override;
     bool isLeader() const override;
     bool belongsToTeachers() const override { return true; }
-    bool closesWithLeader() const override { return true; }
     void tellWhyItStays() override;
     QString lossOfOthers() const override;
 

@@ -52,7 +52,6 @@ public slots:
 protected:
     bool mustStay() override;
     bool hasPageForEach() const override { return PracticeView::isPractising(m_shareStatus); }
-    bool closesWithLeader() const override { return true; }
     void tellWhyItStays() override;
     BookmarkBrowserBase *browser() const override;
     void urlChangedSlot(const QUrl &url) override;
