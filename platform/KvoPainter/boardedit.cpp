@@ -9,6 +9,7 @@ namespace {
 constexpr char Version = 1;
 constexpr int HeadSize = 2; // this, and which edit it is
 constexpr quint64 Any = std::numeric_limits<quint32>::max();
+constexpr quint64 AnyByte = std::numeric_limits<quint8>::max();
 
 // Writer and Reader have the same operations, so the order of the fields stands only once, in fields().
 // Numbers take seven bits a byte, lowest first; small ones, as most are, take one byte.
@@ -141,8 +142,8 @@ template <class Bytes>
 void fields(Bytes &bytes, BeginStroke &edit)
 {
     fields(bytes, edit.id);
-    bytes.number(edit.shape, BoardToolType::Chalk);
-    bytes.number(edit.lineStyle, BoardToolType::Dotted);
+    bytes.number(edit.shape, AnyByte);
+    bytes.number(edit.lineStyle, AnyByte);
     bytes.number(edit.size, BoardLimits::Size, 1);
     bytes.number(edit.color, Any);
     bytes.point(edit.start);

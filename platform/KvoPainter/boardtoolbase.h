@@ -17,7 +17,9 @@ enum PaintMode {
 
 namespace BoardToolType {
 
-enum ShapeType {
+// Shapes and line styles travel as these numbers, and lie in files: never change one. Who doesn't know one
+// yet draws a plain line, and keeps it.
+enum ShapeType : quint8 {
     FreeHand = 0,
     Marker = 1,
     Line = 2,
@@ -27,7 +29,7 @@ enum ShapeType {
     Chalk = 15,
 };
 
-enum LineStyle {
+enum LineStyle : quint8 {
     Solid = 0,
     Dashed = 1,
     Dotted = 2,

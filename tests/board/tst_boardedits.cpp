@@ -67,6 +67,7 @@ QVector<QPair<const char *, BoardEdit>> edits()
 {
     return {
         {"begin", BeginRed},
+        {"begin a shape of a later version", begin(Red, at(20, 100), 0xffff0000, ShapeType(200))},
         {"points", GrowRed},
         {"text", PlaceText{{7, 3}, 20, 0x80123456, at(10, 20), 200, QString::fromUtf8("Grüße, 你好\n2")}},
         {"rub out", RubOut{{{Red, {0, 1 << 16}}, {Blue, {70000, 90000}}}}},
