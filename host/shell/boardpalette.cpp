@@ -201,13 +201,21 @@ void BoardPalette::addColor(QHBoxLayout *layout, const QColor &color, const QStr
     m_colors.append(color);
 }
 
-// Windows of the class also take up tools and put them down.
+// Windows of the class also take up tools and put them down, pens of other widths too.
 void BoardPalette::followTool()
 {
     const BoardToolBase &tool = BoardTools::instance()->currentTool();
-    for (int i = 0; i < m_tools.size(); ++i)
-        if (m_tools[i].mode == tool.mode && m_tools[i].shape == tool.shape)
-            m_toolButtons->button(i)->setChecked(true);
+    const auto isLike
+        = [&tool](const BoardToolBase &own) { return own.mode == tool.mode && own.shape == tool.shape; };
+    const auto isSame = [&](const BoardToolBase &own) {
+        return isLike(own) && own.size == tool.size && own.lineStyle == tool.lineStyle
+            && own.eraser == tool.eraser;
+    };
+    auto found = std::find_if(m_tools.cbegin(), m_tools.cend(), isSame);
+    if (found == m_tools.cend())
+        found = std::find_if(m_tools.cbegin(), m_tools.cend(), isLike);
+    if (found != m_tools.cend())
+        m_toolButtons->button(int(found - m_tools.cbegin()))->setChecked(true);
 }
 
 void BoardPalette::showToolInUse()
