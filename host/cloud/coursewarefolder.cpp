@@ -249,6 +249,12 @@ quint64 CoursewareFolder::idOf(const QString &fileName)
     return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
 }
 
+quint64 CoursewareFolder::idIn(const QString &idOrPath)
+{
+    const QString folder = QLatin1Char('/') + FilesPath;
+    return idOrPath.startsWith(folder) ? idOf(idOrPath.mid(folder.size())) : idOrPath.toULongLong();
+}
+
 QSet<QString> &CoursewareFolder::comingFiles()
 {
     thread_local QSet<QString> names;

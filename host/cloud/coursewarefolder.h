@@ -62,6 +62,7 @@ public:
     void setTeacher(quint64 uid) { m_teacher = uid; }
 
     static quint64 idOf(const QString &fileName);
+    static quint64 idIn(const QString &idOrPath); // "/courseware/Map.edb", as clients load it
 
     QVector<File> files() const;
     QJsonArray listing(quint64 user) const; // as the user's client lists them; sizes in kilobytes

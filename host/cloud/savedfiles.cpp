@@ -224,7 +224,7 @@ bool CoursewareFolder::keepRecord(
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QStringList classBoard = request.fields.value(ClassBoard).split(QLatin1Char('.'));
-    const quint64 sourceId = request.fields.value(QStringLiteral("madeOf")).toULongLong();
+    const quint64 sourceId = idIn(request.fields.value(QStringLiteral("madeOf")));
     const QVector<File> known
         = sourceId == 0 && classBoard.size() < 2 ? QVector<File>() : allFiles() + HandedIn::all();
     const File *former = savedBefore(classBoard.first(), userOf(request), known);

@@ -2,8 +2,6 @@
 
 #include "posterbar.h"
 
-#include <cloud/coursewarefolder.h>
-
 #include <KvoBase/contentversion.h>
 #include <KvoBase/returnmemory.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -119,12 +117,10 @@ bool isToSaveHere(const Poster &poster)
     return isHungHere(poster) || (poster.hungBy != 0 && isToSaveAll());
 }
 
-// 0: it doesn't lie on the cloud disk.
-quint64 fileIdOf(const QUrl &url)
+// Of a file of the class's cloud.
+QString pathOf(const QUrl &url)
 {
-    const bool isOnDisk = KvoEngine::CoreEngine::instance()->isOnWebHost(url)
-        && url.path().startsWith(QLatin1String("/courseware/"));
-    return isOnDisk ? CoursewareFolder::idOf(url.fileName()) : 0;
+    return KvoEngine::CoreEngine::instance()->isOnWebHost(url) ? url.path() : QString();
 }
 
 // A class has many lessons: such as "Pompeii 2026-12-29". What it goes on with keeps its first day: then it
@@ -368,7 +364,7 @@ bool ClassBoard::save(const std::vector<UnsavedBoard> &boards)
             const QByteArray id = isAllThere ? before->second.id : newSavedId();
             const BoardAmount held = amountOn(drawn);
             const QByteArray state = id + '.' + QByteArray::number(held.time);
-            emit saved(path, {fileIdOf(poster.url), QString::fromLatin1(state)});
+            emit saved(path, {pathOf(poster.url), QString::fromLatin1(state)});
             tellSaved(poster.key, {m_painter->fingerprint(channel), id, held});
         } else {
             emit notice(qtTrId("ID_UnsavedWork_Lost").arg(poster.name));

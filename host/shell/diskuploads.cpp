@@ -57,9 +57,8 @@ DiskUploads::DiskUploads()
 DiskUploads::File DiskUploads::waitingAt(const QString &path)
 {
     const QJsonObject note = QJsonDocument::fromJson(WholeFile::read(path + NoteSuffix)).object();
-    const auto number = [&note](const QString &key) { return note.value(key).toVariant().toULongLong(); };
-    return {path, note.value(Name).toString(), number(FolderId),
-        {number(MadeOf), note.value(BoardOfClass).toString()},
+    const auto text = [&note](const QString &key) { return note.value(key).toString(); };
+    return {path, text(Name), text(FolderId).toULongLong(), {text(MadeOf), text(BoardOfClass)},
         std::make_shared<ProgramLock>(path + QStringLiteral(".lock"))};
 }
 
@@ -67,7 +66,7 @@ DiskUploads::File DiskUploads::waitingAt(const QString &path)
 bool DiskUploads::keep(const File &file, const QString &path)
 {
     const QJsonObject note{{Name, file.name}, {FolderId, QString::number(file.folderId)},
-        {MadeOf, QString::number(file.origin.madeOf)}, {BoardOfClass, file.origin.classBoard}};
+        {MadeOf, file.origin.madeOf}, {BoardOfClass, file.origin.classBoard}};
     return WholeFile::writeUnsynced(path, WholeFile::read(file.path))
         && WholeFile::writeUnsynced(path + NoteSuffix, QJsonDocument(note).toJson(QJsonDocument::Compact));
 }

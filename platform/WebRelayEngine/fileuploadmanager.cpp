@@ -85,7 +85,7 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
     Fields fields{{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
         {QStringLiteral("sid"), sid}, {QStringLiteral("courseId"), courseId},
         {QStringLiteral("pathPrefix"), prefixOf(prefix)}};
-    if (origin.madeOf != 0)
+    if (!origin.madeOf.isEmpty() && origin.madeOf != QLatin1String("0"))
         fields.insert(QStringLiteral("madeOf"), origin.madeOf);
     if (!origin.classBoard.isEmpty())
         fields.insert(QStringLiteral("classBoard"), origin.classBoard);

@@ -17,8 +17,9 @@ enum class SavedFrom { Class, Home };
 // Of a new file: it tells the cloud whose it is.
 struct FileOrigin
 {
-    // Another file of the cloud. A teacher's version of a student's is the student's.
-    quint64 madeOf = 0;
+    // Another file of the cloud: its id there, or its path where no more is known of it; "0": none. A
+    // teacher's version of a student's is the student's.
+    QString madeOf = {};
     // Which the whole class has drawn on, and BoardAmount::time there: "1a2b.17"; empty: it is none.
     QString classBoard = {};
     SavedFrom from = SavedFrom::Home;

@@ -757,7 +757,9 @@ void TestSharedBoard::rubbedOutLessonComesBack()
     QTRY_VERIFY(!teacher.ask("dialog").isNull());
     teacher.tell("press", {{"button", "Save boards and leave"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
-    const auto saved = EdbFile::fromBytes(m_cloud.requests(CloudApi::UploadFile).first().body);
+    const CloudRequest upload = m_cloud.requests(CloudApi::UploadFile).first();
+    QCOMPARE(upload.fields.value("madeOf"), QString("/courseware/Lesson.edb")); // and so whose it is
+    const auto saved = EdbFile::fromBytes(upload.body);
     QVERIFY(saved);
     QVERIFY(std::none_of(saved->edits.begin(), saved->edits.end(),
         [](const BoardEdit &edit) { return std::holds_alternative<PlaceText>(edit); }));

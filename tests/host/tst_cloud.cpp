@@ -536,8 +536,10 @@ void TestCloudProgram::whoFindsANewFile()
     const QJsonValue made
         = source == "handed in" ? ask("desktop/files", teacher)["handedIn"][0] : QJsonValue(file(source));
 
+    const bool isOfClass = more.value(0).first == "classBoard"; // there only its path is known
     const Fields saving{{"UID", savedBy}, {"fileName", "Made (Noah).edb"},
-        {"madeOf", QString::number(qint64(made["userFileId"].toDouble()))}};
+        {"madeOf",
+            isOfClass ? "/courseware/" + source : QString::number(qint64(made["userFileId"].toDouble()))}};
     ask(CloudApi::UploadFile, saving + more, "new");
     QStringList found, writers; // who go on in it at home
     for (const Fields &user : users) {
@@ -550,7 +552,7 @@ void TestCloudProgram::whoFindsANewFile()
         }
     }
     QCOMPARE(found.join(' '), finders);
-    QCOMPARE(writers.join(' '), more.value(0).first == "classBoard" ? "" : savedBy);
+    QCOMPARE(writers.join(' '), isOfClass ? "" : savedBy);
     const bool isHers = file("Made (Noah).edb")["ownerUid"].toInt() == 1001;
     QCOMPARE(ask("desktop/arrived", mia)[0]["fileName"].toString(), isHers ? "Made (Noah).edb" : "");
 

@@ -217,7 +217,7 @@ void EdbEditorPreview::startUpload()
     m_saveToCloudWidget->setFromData(upload.isForClass, m_fileKey.courseId);
     m_saveToCloudWidget->setFromData(
         m_fileKey.sourceKind, m_fileKey.sourceId, schoolId(), upload.schoolId != 0, upload.schoolId);
-    m_saveToCloudWidget->setOrigin({m_fileId != 0 ? m_fileId : m_fileKey.userFileId});
+    m_saveToCloudWidget->setOrigin({QString::number(m_fileId != 0 ? m_fileId : m_fileKey.userFileId)});
     if (upload.target == BoardUpload::OtherFile)
         m_saveToCloudWidget->addUploadAsEditItem(upload.path, upload.fileId, upload.folderId);
     else

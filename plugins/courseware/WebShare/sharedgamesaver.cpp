@@ -35,7 +35,7 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
     , m_userFileId(key.userFileId)
     , m_saveToCloudWidget(new SaveToCloudDiskWidget(window))
 {
-    m_saveToCloudWidget->setOrigin({0, {}, SavedFrom::Class});
+    m_saveToCloudWidget->setOrigin({{}, {}, SavedFrom::Class});
     connect(
         m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,

@@ -61,7 +61,7 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const BaseVersion
         QString taskId;
         FileUploadManager::instance()->requestUploadFile(taskId, path, wantedName, folderId, 0,
             QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), onNewFile, nullptr,
-            courseId, {}, {key.userFileId, {}, from});
+            courseId, {}, {QString::number(key.userFileId), {}, from});
     };
     const QString ownName = nameOfOwnVersion(fileName, KvoEngine::CoreEngine::instance()->nickname());
     return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
