@@ -67,6 +67,7 @@ const CloudRoute arrivals(QStringLiteral("desktop/arrived"), [](const CloudReque
     constexpr qint64 OthersAskMs = 60'000;
     const QString user = request.fields.value(Uid);
     Users::meet(request);
+    Users::setTeacher(user.toULongLong(), request.fields.contains(QStringLiteral("isTeacher")));
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
     const qint64 heardUntil
         = request.fields.value(QStringLiteral("heardUntil"), QString::number(now)).toLongLong();

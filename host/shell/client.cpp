@@ -72,6 +72,15 @@ void keepFoldersPrivate()
     }
 }
 
+// For the cloud, which knows assistants as teachers, too.
+QMap<QString, QVariant> asUser(const ClassroomSession &session)
+{
+    QMap<QString, QVariant> fields{{QStringLiteral("UID"), session.userId}};
+    if (session.role != ClassroomSession::Student)
+        fields.insert(QStringLiteral("isTeacher"), 1);
+    return fields;
+}
+
 // A class has several members who write to one terminal.
 void nameLogLines(const ClassroomSession &session, int seat)
 {
@@ -243,10 +252,11 @@ void Client::tellWhatHasArrived()
         if (answer->isOk() && !texts.isEmpty())
             showNotice(texts.mid(qMax(0, texts.size() - Most)).join(QLatin1Char('\n')));
     };
-    KvoHttpManager::noSetHeaderCommonPost({{QStringLiteral("UID"), m_options.session.userId},
-                                              {QStringLiteral("userName"), m_options.session.userName},
-                                              {QStringLiteral("heardUntil"), m_heardUntil}},
-        tell, QStringLiteral("desktop/arrived"), KvoHttpManager::Guard::create(0, m_window.get()), nullptr);
+    QMap<QString, QVariant> fields = asUser(m_options.session);
+    fields.insert(QStringLiteral("userName"), m_options.session.userName);
+    fields.insert(QStringLiteral("heardUntil"), m_heardUntil);
+    KvoHttpManager::noSetHeaderCommonPost(fields, tell, QStringLiteral("desktop/arrived"),
+        KvoHttpManager::Guard::create(0, m_window.get()), nullptr);
 }
 
 void Client::listFiles()
@@ -263,10 +273,7 @@ void Client::listFiles()
             m_files.append(file);
         showListed();
     };
-    QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
-    if (m_options.session.role != ClassroomSession::Student)
-        fields.insert(QStringLiteral("isTeacher"), 1);
-    KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
+    KvoHttpManager::noSetHeaderCommonPost(asUser(m_options.session), show, QStringLiteral("desktop/files"),
         KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
 }
 

@@ -528,9 +528,7 @@ void TestCloudProgram::whoFindsANewFile()
     const Fields teacher{Teacher, {"isTeacher", "1"}}, mia{{"UID", "1001"}};
     const QVector<Fields> users{teacher, mia, {{"UID", "1002"}}, {{"UID", "1003"}, {"isTeacher", "1"}}};
     for (const Fields &user : users)
-        ask("desktop/files", user);
-    ask("desktop/arrived", {{"UID", savedBy}, {"userName", "Clara"}});
-    ask("desktop/arrived", mia);
+        ask("desktop/arrived", user + Fields{{"userName", "Clara"}});
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Map.edb"}}, "drawn");
     handIn("1001", "Mia", file("Rain.edb"), contentOf("Rain.edb"), "handed in");
     const QJsonValue made
