@@ -11,7 +11,7 @@ namespace {
 constexpr int MostEnds = 1000;
 
 constexpr int MostOnTheWay = 1000; // of one member
-constexpr int LongestWayMs = 10000;
+constexpr int SerialsCountMs = 10000; // who says something that much later may have joined again
 
 // The status with a whole text may have crossed others' steps in it, which are harmless twice.
 constexpr int StepsStayMs = 10000;
@@ -58,7 +58,7 @@ bool isAfter(const Message &kept, const Message &late)
 {
     if (!isSameSender(kept, late))
         return kept.time > late.time;
-    return late.time - kept.time < LongestWayMs && quint16(kept.serial - late.serial) < MostOnTheWay;
+    return late.time - kept.time < SerialsCountMs && quint16(kept.serial - late.serial) < MostOnTheWay;
 }
 
 } // namespace

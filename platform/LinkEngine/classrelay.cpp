@@ -28,7 +28,7 @@ constexpr int LastWordsMs = 30000;
 constexpr int BetweenFullBoardsMs = 60000;
 
 // No line takes that long unless it stood still. Then others may have turned the page since.
-constexpr int LongestWayMs = 1000;
+constexpr int LongestWayToWindowMs = 1000;
 // Strokes aren't turned back as a page is. On a slow line with others who draw, "Clear" would never succeed.
 constexpr int LongestWayToBoardMs = 5000;
 
@@ -363,7 +363,7 @@ void ClassRelay::takeTurn(Member &sender, Message turn, const ClassMemory::Subje
         return;
     }
     const auto said = turn.changes;
-    const bool counts = turn.age() <= LongestWayMs || m_memory.bringUpToDate(turn, subject);
+    const bool counts = turn.age() <= LongestWayToWindowMs || m_memory.bringUpToDate(turn, subject);
     if (counts)
         takeStatus(sender, turn, subject, sendBack, said);
     if (!counts || turn.changes != said)

@@ -24,8 +24,8 @@ constexpr int LongestRetryMs = 1000;
 // What the relay has never confirmed by then may be what ends it each time.
 constexpr int MostTries = 5;
 
-// There and back. No line takes that long unless it stands still.
-constexpr int LongestWayMs = 3000;
+// No line takes that long unless it stands still.
+constexpr int LongestRoundTripMs = 3000;
 
 // Pages still tell what was written in them just before their user lost the authority.
 constexpr int LastWordsMs = 500;
@@ -214,7 +214,7 @@ int ClassroomLink::countOnTheirWay(const QByteArray &statusName) const
 bool ClassroomLink::waitsLongFor(const QByteArray &name) const
 {
     return std::any_of(m_unconfirmed.begin(), m_unconfirmed.end(),
-        [&name](const Message &sent) { return sent.name == name && sent.age() > LongestWayMs; });
+        [&name](const Message &sent) { return sent.name == name && sent.age() > LongestRoundTripMs; });
 }
 
 void ClassroomLink::confirm(const Message &message)
@@ -232,7 +232,7 @@ void ClassroomLink::confirm(const Message &message)
             m_unconfirmedClearings.remove(sent.name);
         emit boardCleared(sent.name);
     }
-    const bool isLate = sent.flags & Message::Late || sent.age() > LongestWayMs;
+    const bool isLate = sent.flags & Message::Late || sent.age() > LongestRoundTripMs;
     if (isLate && confirmation.answer == Confirmation::NoRight)
         emit lateWorkRefused();
     if (confirmation.answer == Confirmation::NoRoom)
