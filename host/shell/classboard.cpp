@@ -186,12 +186,12 @@ ClassBoard::ClassBoard(QWidget *parent)
                 turn(distance < 0 ? 1 : -1);
         });
     connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) {
-        m_painter->beginBoardSwitch(); // who shows another one has finished the text
+        m_painter->finishWriting();
         tell(Posters::showing(key));
     });
     connect(m_bar, &PosterBar::removeRequested, this, [this](const QString &key) {
         if (key == m_shown)
-            m_painter->beginBoardSwitch(); // so has who takes it off
+            m_painter->finishWriting();
         // For when it hangs there again. What else was rubbed out isn't in the way of who saves it now.
         m_painter->bringFileBack(DrawingChannel + key, true);
         const Poster *poster = m_posters.find(key);
@@ -258,7 +258,7 @@ void ClassBoard::enterClass()
 
 void ClassBoard::leaveClass()
 {
-    m_painter->beginBoardSwitch(); // the class keeps also a text that is still open
+    m_painter->finishWriting();
     qDeleteAll(findChildren<BoardLoader *>());
     m_fetched.clear();
     m_posters = {};
@@ -316,7 +316,7 @@ bool ClassBoard::isLastHere()
 
 std::vector<UnsavedBoard> ClassBoard::unsaved()
 {
-    m_painter->beginBoardSwitch(); // a text that is still open belongs to it
+    m_painter->finishWriting();
     std::vector<UnsavedBoard> unsaved;
     for (const auto &[key, loaded] : m_boards) {
         const bool isToSave = key.isEmpty() ? isToSaveAll() : isToSaveHere(loaded.poster);
@@ -523,7 +523,7 @@ void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
             m_boards[key].board = board;
         m_boards[key].poster = poster;
         m_painter->bringFileBack(DrawingChannel + key);
-        m_painter->beginBoardSwitch(); // who shows another one has finished the text
+        m_painter->finishWriting();
         tell(Posters::hanging(poster));
         emit opened(name);
     });
@@ -675,7 +675,7 @@ void ClassBoard::goTo(double page)
     const double place = qBound(0., page, double(last));
     if (place == m_page)
         return;
-    m_painter->beginBoardSwitch(); // the user who turns it has finished the text
+    m_painter->finishWriting();
     showPage(place);
     if (!m_turning.isActive())
         m_turning.start();
@@ -686,7 +686,7 @@ void ClassBoard::showPage(double page)
     if (page != m_page && m_painter->needsScrollNotice())
         m_painter->leaveText();
     else if (page != m_page)
-        m_painter->beginBoardSwitch(); // else the line under the pen would lead to the other page
+        m_painter->finishWriting(); // else the line under the pen would lead to the other page
     m_page = page;
     m_painter->gotoPage(page);
     m_bar->setPage(page, m_painter->pageCount());

@@ -112,7 +112,7 @@ void BoardView::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRi
     m_fileInfo = info;
 }
 
-void BoardView::beginBoardSwitch()
+void BoardView::finishWriting()
 {
     setPressed(false);
     for (const auto &[id, hand] : std::exchange(m_otherHands, {}))
@@ -162,7 +162,7 @@ void BoardView::clearStrokesOf(const QString &name)
     if (cleared == m_layers.end())
         return;
     if (cleared->second.get() == m_layer)
-        beginBoardSwitch(); // a text that is being written goes too
+        finishWriting();
     cleared->second->clear();
 }
 
@@ -206,7 +206,7 @@ bool BoardView::clearByUser(const QString &name)
                return !item.isErased() && !BoardLayer::isOwn(item.id) && !(leavesMarks && item.isMark());
            });
     if (layer->second.get() == m_layer)
-        beginBoardSwitch(); // a text that is being written goes too
+        finishWriting(); // also a text, which goes
     if (!leavesMarks)
         layer->second->clearDrawings();
     else if (layer->second->clearButMarks())
@@ -216,7 +216,7 @@ bool BoardView::clearByUser(const QString &name)
 
 bool BoardView::giveUpOwn()
 {
-    beginBoardSwitch();
+    finishWriting();
     return mustLeaveMarks() && m_layer->removeOwn();
 }
 
@@ -308,7 +308,7 @@ bool BoardView::loadBoardData(const QByteArray &edb, int)
     const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
     if (!file || file->hasPictures()) // they don't travel to the others
         return false;
-    beginBoardSwitch();
+    finishWriting();
     m_layer->load(file->edits);
     m_skin = file->background;
     return true;
@@ -364,7 +364,7 @@ bool BoardView::needsScrollNotice() const
 
 void BoardView::onContentScrolled()
 {
-    beginBoardSwitch();
+    finishWriting();
 }
 
 bool BoardView::isTextAway() const
@@ -485,7 +485,7 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         return;
     }
     if (isTextAway())
-        beginBoardSwitch();
+        finishWriting();
     m_isTextLeft &= m_isBackAtText; // so is the next one that he begins there
     if (m_pressed) // nobody has told of its release
         useHand([this] { m_hand->release(); });
@@ -541,7 +541,7 @@ void BoardView::keyPressEvent(QKeyEvent *event)
     // Who turns the page of the class has finished his text. The board itself would move at him alone.
     const bool turnsPage = event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown;
     if (turnsPage && !m_isAlone && needsScrollNotice())
-        beginBoardSwitch();
+        finishWriting();
 
     bool used = false;
     if (m_hand)
@@ -576,7 +576,7 @@ void BoardView::focusOutEvent(QFocusEvent *event)
     // Another window gets the keys before this one is hidden.
     QTimer::singleShot(0, this, [this] {
         if (needsScrollNotice() && isVisible() && isEnabled() && !hasFocus())
-            beginBoardSwitch();
+            finishWriting();
     });
 }
 
@@ -632,7 +632,7 @@ void BoardView::dropLayer(const QString &name)
     if (found == m_layers.end() || found->second.get() == m_layer)
         return;
     if (m_hand && m_hand->isOn(*found->second))
-        beginBoardSwitch();
+        finishWriting();
     m_layers.erase(found);
 }
 
@@ -642,7 +642,7 @@ void BoardView::showLayer(BoardLayer *layer)
         return;
 
     std::unique_ptr<BoardHand> writing = m_isTextLeft ? std::move(m_hand) : nullptr;
-    beginBoardSwitch();
+    finishWriting();
     const bool isSeen = !layer->document().isEmpty() || (m_layer && !m_layer->document().isEmpty());
     if (m_layer) {
         disconnect(&m_layer->document(), nullptr, this, nullptr);
@@ -676,7 +676,7 @@ void BoardView::showLayer(BoardLayer *layer)
 
 void BoardView::takeUpTool()
 {
-    beginBoardSwitch();
+    finishWriting();
     m_hand = newHand();
     passInputThrough();
     if (!m_hand)

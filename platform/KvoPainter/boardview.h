@@ -38,7 +38,7 @@ public:
     void setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights) override;
     KvoPainterBase::MoleFileInfo moleFileInfo() const override { return m_fileInfo; }
 
-    void beginBoardSwitch() override;
+    void finishWriting() override;
     void registerBoardName(const QString &name, int directions, bool show) override;
     void unregisterBoardName() override;
     QString shownName() const override;

@@ -203,7 +203,7 @@ void KvoXPainter::loadEdbFromUrl(quint64 ownerUid, const QString &url, bool)
 void KvoXPainter::shareBoard(const QString &name, const LoadedBoard &board)
 {
     if (name == shownName())
-        beginBoardSwitch(); // its version changes
+        finishWriting(); // its version changes
     registerBoardName(name, BoardLayer::Receive | BoardLayer::Send, true);
     currentLayer().layOver(board.document);
     const QColor color = board.file->color;
@@ -295,7 +295,7 @@ void KvoXPainter::pickRegion()
 void KvoXPainter::takeUp(const LoadedBoard &board)
 {
     m_incoming.drop();
-    beginBoardSwitch();
+    finishWriting();
     const EdbFile &file = *board.file;
     if (file.color.isValid())
         BoardView::setBackgroundBrush(file.color);

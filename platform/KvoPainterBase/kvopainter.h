@@ -50,10 +50,11 @@ public:
     virtual MoleFileInfo moleFileInfo() const = 0;
 
     // Each name is a layer of its own: registering the next one shows its strokes and keeps the others.
-    // directions: 1 receive, 2 send, 3 both. Call beginBoardSwitch first to finish what is under the hand.
-    virtual void beginBoardSwitch() = 0;
+    // directions: 1 receive, 2 send, 3 both. Call finishWriting() first.
     virtual void registerBoardName(const QString &name, int directions, bool show) = 0;
     virtual void unregisterBoardName() = 0;
+    virtual void finishWriting() = 0; // the open text, and what is under the hand
+    void beginBoardSwitch() { finishWriting(); } // the client's name for it
 
     virtual QString shownName() const = 0;
     virtual void clearStrokes() = 0; // for all members

@@ -46,7 +46,7 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
 {
     const auto turnPageBy = [this](int step) {
         if (KvoPainterBase::KvoPainter *board = imageViewer()->getPainter())
-            board->beginBoardSwitch(); // who turns it has finished the text
+            board->finishWriting();
         switchImage(m_currentImageIndex + step);
     };
     connect(toolBar()->leftSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(-1); });

@@ -39,7 +39,7 @@ void ImageEditorBase::updateSaveBtnState()
 void ImageEditorBase::saveBtnSlot()
 {
     toolBar()->saveBtn->setEnabled(false);
-    imageViewer()->getPainter()->beginBoardSwitch(); // who saves it has finished the text
+    imageViewer()->getPainter()->finishWriting();
     save([this, edb = imageViewer()->getPainter()->snapshot().toEdb().toBytes()] {
         imageViewer()->getPainter()->markSaved(edb);
         showTip(trId("ID_SaveSuccessfully"));
@@ -78,7 +78,7 @@ void ImageEditorBase::whenPictureSaved(std::function<void()> then)
 void ImageEditorBase::whenSaved(std::function<void()> then)
 {
     if (KvoPainterBase::KvoPainter *board = imageViewer()->getPainter())
-        board->beginBoardSwitch(); // nobody writes on there
+        board->finishWriting();
     whenPictureSaved([this, then = std::move(then)] { saveAgain(changedSinceSaved(), then); });
 }
 
@@ -122,7 +122,7 @@ void ImageEditorBase::upload()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!board->needsScrollNotice()) // a text is there letter by letter, and its writer goes on
-        board->beginBoardSwitch(); // a line under the hand belongs to it
+        board->finishWriting(); // a line under the hand belongs to it
     const QJsonObject record = currentRecord();
     const QString saved = imageViewer()->getMoleName();
     const BoardSnapshot state = board->snapshot();

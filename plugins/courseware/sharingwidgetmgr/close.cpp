@@ -157,7 +157,7 @@ void SharingWidgetMgr::clearSharingWidgetPlugin()
     m_awaited.closeAll();
     m_windows.forEach([](SharingWidget *window) {
         if (KvoPainterBase::KvoPainter *board = window->getWhiteBoard())
-            board->beginBoardSwitch(); // the class keeps also a text that is still open
+            board->finishWriting();
     });
     // Editors lie over the pages that get their pictures back.
     m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);

@@ -71,7 +71,7 @@ void PdfFormBase::endLineFrom(int position)
     if (m_board->needsScrollNotice())
         m_board->leaveText();
     else
-        m_board->beginBoardSwitch();
+        m_board->finishWriting();
 }
 
 // Who reads on elsewhere has finished his text: with the next key all would be back at it. He leads the class
