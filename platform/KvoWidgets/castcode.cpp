@@ -4,7 +4,6 @@
 
 namespace {
 
-constexpr int Length = 8;
 constexpr char Characters[] = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // none that look alike
 
 } // namespace

@@ -2,9 +2,10 @@
 
 #include <QString>
 
-// What a device names to cast here: eight characters, new for each class.
+// What a device names to cast here, new for each class.
 namespace CastCode {
 
+constexpr int Length = 8;
 QString create();
 bool isSame(const QString &code, const QString &typed);
 

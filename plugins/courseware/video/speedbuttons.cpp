@@ -2,12 +2,15 @@
 
 #include <QAbstractButton>
 #include <QButtonGroup>
+#include <QRegularExpression>
 
 namespace {
 
+// Also of "1.5×".
 float speedOf(const QAbstractButton *button)
 {
-    return button->text().toFloat();
+    static const QRegularExpression notInNumbers(QStringLiteral("[^0-9.]"));
+    return button->text().remove(notInNumbers).toFloat();
 }
 
 } // namespace

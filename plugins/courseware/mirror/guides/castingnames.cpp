@@ -1,5 +1,6 @@
 #include "castingnames.h"
 
+#include <KvoWidgets/castcode.h>
 #include <LinkEngine/model.h>
 
 #include <QCoreApplication>
@@ -23,5 +24,6 @@ QString airPlayReceiverName()
 
 QString mirrorCodeUrl(const QString &url, const QString &code)
 {
-    return url + QStringLiteral("&code=") + (code.size() == 8 ? code : QStringLiteral("AAAAAAAA"));
+    const QString none(CastCode::Length, QLatin1Char('A'));
+    return url + QStringLiteral("&code=") + (code.size() == none.size() ? code : none);
 }

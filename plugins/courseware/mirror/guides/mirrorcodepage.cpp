@@ -12,6 +12,7 @@
 #include <KvoBasicWidgets/controlcenterbackground.h>
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/castcode.h>
 
 #include <QDebug>
 #include <QSysInfo>
@@ -108,8 +109,9 @@ void MirrorCodePage::setMirrorCode(QString url, QString code)
     m_spinner->stop();
     hideNetError();
 
-    if (code.size() == 8) {
-        ui->mirrorCodeLabel->setText(code.left(4) + QLatin1Char(' ') + code.mid(4));
+    if (code.size() == CastCode::Length) {
+        constexpr int Half = CastCode::Length / 2;
+        ui->mirrorCodeLabel->setText(code.left(Half) + QLatin1Char(' ') + code.mid(Half));
         showHotspot(hotspotName(), hotspotPassword());
     }
     m_qrImage = qrImage(mirrorCodeUrl(url, code));
