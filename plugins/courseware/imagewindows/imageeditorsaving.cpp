@@ -25,10 +25,9 @@ bool ImageEditorBase::isImageContentChange() const
     if (imageViewer()->getImageRotate() != shownBoard().savedTurn)
         return true;
     // A board also counts as modified when its strokes have only come back from the class.
-    if (board->isModified() && !board->needsScrollNotice()
-        && board->fingerprint(imageViewer()->getMoleName()) == shownBoard().saved)
-        board->setModified(false);
-    return board->isModified();
+    return board->isModified()
+        && (board->needsScrollNotice()
+            || board->fingerprint(imageViewer()->getMoleName()) != shownBoard().saved);
 }
 
 void ImageEditorBase::updateSaveBtnState()
