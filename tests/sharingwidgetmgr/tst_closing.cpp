@@ -103,6 +103,7 @@ private slots:
     void cleanup();
     void whoTeachesLeadsOn();
     void workStaysInFront();
+    void whoWatchesGetsBackToWork();
     void allComeBackFromWork_data();
     void allComeBackFromWork();
     void cleanupTestCase();
@@ -613,6 +614,22 @@ void ClosingTest::workStaysInFront()
     noah.ask("pressTab", {{"window", m_window}}); // back to the own work
     QVERIFY(sees(noah, m_window));
     QVERIFY(sees(*m_teacher, document));
+}
+
+// He has no list of windows, and nothing of his page shows.
+void ClosingTest::whoWatchesGetsBackToWork()
+{
+    meet();
+    TestMember noah(2, m_cloud);
+    open(command("open", {{"file", "The planets.edu"}}), {});
+    const QJsonObject large{{"window", "large"}, {"area", QJsonArray{0, 0, 1280, 700}}};
+    m_student->ask("share", large);
+    QTRY_COMPARE(noah.visiblePart(m_window), 0);
+    noah.ask("click", large);
+    QTRY_VERIFY(noah.visiblePart(m_window) > 50);
+    QCOMPARE(m_teacher->visiblePart(m_window), 0);
+    noah.ask("click", {{"window", "large"}, {"at", QJsonArray{20, 300}}});
+    QTRY_COMPARE(noah.visiblePart(m_window), 0);
 }
 
 void ClosingTest::allComeBackFromWork_data()

@@ -39,6 +39,11 @@ void CoveredWindows::watch(SharingWidget *window)
     window->installEventFilter(this);
 }
 
+bool CoveredWindows::liesBehind(const SharingWidget *window)
+{
+    return !window->isHidden() && !window->mask().isEmpty();
+}
+
 bool CoveredWindows::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {

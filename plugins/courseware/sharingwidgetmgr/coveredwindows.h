@@ -17,6 +17,7 @@ public:
 
     void watch(SharingWidget *window);
     void update(const QWidget *classroom) const; // other windows are out of sight
+    static bool liesBehind(const SharingWidget *window); // whole: nothing of it shows
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

@@ -2,6 +2,7 @@
 
 #include "common/textid.h"
 #include "common/windowids.h"
+#include "coveredwindows.h"
 #include "dock.h"
 #include "pageturns.h"
 #include "sharingwidget/sharingwidget.h"
@@ -143,7 +144,8 @@ void Pen::onKeyPressed(QWidget *widget, QKeyEvent *event)
 }
 
 // A member who only watches can't change the order of the class. But here the page in which that member
-// works, as in an exam, comes to the front, until the next press elsewhere or a change of the order.
+// works, as in an exam, comes to the front, until the next press elsewhere or a change of the order. If
+// nothing of it shows, it comes by a press anywhere.
 void Pen::onPressed(const QPoint &place)
 {
     const QWidget *pressed = QApplication::widgetAt(place);
@@ -160,15 +162,19 @@ void Pen::onPressed(const QPoint &place)
 
     QVector<QWidget *> order;
     QWidget *atWork = nullptr;
+    QWidget *covered = nullptr;
     for (SharingWidget *window : m_windows.windows()) {
         const auto *page = window->findChild<QCefWebView *>();
         if (page && page->isEnabled() && page->isAncestorOf(pressed))
             atWork = window;
-        else
-            order.append(window);
+        else if (window->hasPageForEach() && CoveredWindows::liesBehind(window))
+            covered = window;
+        order.append(window);
     }
-    if (atWork)
-        order.append(atWork);
+    if (QWidget *front = atWork ? atWork : covered) {
+        order.removeOne(front);
+        order.append(front);
+    }
     emit m_manager->reorderSharingWidget(order);
 }
 
