@@ -150,6 +150,14 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_VERIFY(student.scrolledTo() > notch);
     QTRY_VERIFY(student.isScrolledAs(teacher));
 
+    // Who reads on with the wheel stays there.
+    const int place = teacher.scrolledTo();
+    teacher.script("sheet.lastUsed = -1e6; document.body.dispatchEvent(new WheelEvent('wheel')); 0");
+    student.script("sheet.choose('B2'); 0");
+    QTRY_COMPARE(teacher.pointed(), "B2");
+    QCOMPARE(teacher.scrolledTo(), place);
+    teacher.script("sheet.choose('B26'); 0");
+
     TestMember lateMember(2, m_cloud);
     Sheet late(lateMember);
     QTRY_VERIFY(late.isReady());

@@ -3,7 +3,7 @@
 // may write at once: so every change has an age, and each cell shows its newest one.
 'use strict';
 
-const StayMs = 10000; // a sheet scrolls to where others are once its user has pressed nothing for so long
+const StayMs = 10000; // a sheet scrolls to where others are once its user has touched nothing for so long
 const NoticeMs = 60000;
 const MostRows = 1000;
 const CellType = 'application/x-sheet-cell'; // on the clipboard: the cell from which the text was copied
@@ -32,7 +32,7 @@ class Sheet {
     this.replaced = {}; // by the user's texts: what stood there before
     this.done = []; // by the user, the last change at the end
     this.firstColumn = undefined; // of the row that the user goes through by Tab: Enter leads back to it
-    this.lastPressed = -StayMs;
+    this.lastUsed = -StayMs;
     this.columns = columns;
     this.report = report;
     this.tell = tell;
@@ -231,8 +231,8 @@ class Sheet {
         this.follow(this.followed);
     });
     document.addEventListener('keydown', event => this.onKey(event));
-    for (const event of ['keydown', 'mousedown'])
-      document.addEventListener(event, () => { this.lastPressed = performance.now(); }, true);
+    for (const event of ['keydown', 'mousedown', 'wheel'])
+      document.addEventListener(event, () => { this.lastUsed = performance.now(); }, true);
   }
 
   onKey(event) {
@@ -485,7 +485,7 @@ class Sheet {
     this.mark('pointed', this.elements[selected] ? selected : this.pointed);
     if (!this.hasChosen)
       this.select(this.pointed);
-    const left = this.input ? StayMs : this.lastPressed + StayMs - performance.now();
+    const left = this.input ? StayMs : this.lastUsed + StayMs - performance.now();
     if (left > 0) {
       this.following = setTimeout(() => this.follow(view), left);
       return;
