@@ -209,7 +209,7 @@ LostWork ClassroomWindow::lostWith(const std::vector<UnsavedBoard> &boards) cons
     lost.typed = m_courseware->ownEntries();
     lost.isLastHere = ClassBoard::isLastHere();
     lost.hasClosed = lost.isLastHere && m_board->hasUnseenDrawings();
-    if (lost.isLastHere || Model::getInstance()->isLastToKeep()) // else others go on with it
+    if (Model::getInstance()->teaches() || (lost.isLastHere && m_authority)) // who else can't even open it
         lost.others = m_courseware->unkeptWork();
     return lost;
 }

@@ -73,7 +73,7 @@ private slots:
     void lastOneWhoLeavesIsAsked();
     void asksAgainOnlyAboutMore_data();
     void asksAgainOnlyAboutMore();
-    void lastTeacherHearsWhatIsLost();
+    void teachersHearWhatIsLost();
     void drawingsCanBeTakenHome();
     void savedBoardKeepsWhatOthersRubOut();
     void twoWhoLeaveSaveOneBoard();
@@ -427,13 +427,14 @@ void TestDesktop::asksAgainOnlyAboutMore()
     QTEST(lost.isMoreThan(told), "isAsked");
 }
 
-// Students go on without her, and know nothing of it. They may leave while she reads.
-void TestDesktop::lastTeacherHearsWhatIsLost()
+// The others go on without her, and don't know what she wants to keep. They may leave while she reads. A
+// student who can't open the document isn't asked.
+void TestDesktop::teachersHearWhatIsLost()
 {
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample());
-    TestMember teacher(0, cloud), student(1, cloud);
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    TestMember teacher(0, cloud), student(1, cloud), assistant(2, cloud, {"--assistant"});
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 3);
     const QJsonObject line{{"colour", "#ff0000"}, {"place", QJsonArray{0.3, 0.3}}};
     teacher.ask("drawLine", line);
     teacher.ask("open", {{"file", "The water cycle.pdf"}});
@@ -446,12 +447,19 @@ void TestDesktop::lastTeacherHearsWhatIsLost()
     const QString question = teacher.ask("dialog")["texts"].toVariant().toStringList().join(' ');
     QVERIFY2(question.contains("Class board") && question.contains("water cycle"), qPrintable(question));
     teacher.takePicture("drawings on a document");
+    assistant.ask("leave");
     student.ask("click", {{"widget", "leaveButton"}});
     QVERIFY(!student.state("inClass").toBool());
     QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
     teacher.tell("press", {{"button", "Save boards and leave"}});
     QTRY_VERIFY(!teacher.state("inClass").toBool()); // one answer is enough
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
+
+    student.ask("join");
+    FirstWindow same(student);
+    QTRY_VERIFY(!same.id().isEmpty() && same.ask("hasInk").toBool());
+    student.ask("click", {{"widget", "leaveButton"}});
+    QVERIFY(!student.state("inClass").toBool());
 }
 
 // The others go on, and the class ends without the teacher who has opened the picture.
