@@ -146,12 +146,21 @@ void ExtendedScreen::choosePlace()
     }
 }
 
+// On a display, above the tools of a class that fills it.
+QRect ExtendedScreen::roomOn(const QScreen *display) const
+{
+    constexpr int Tools = 64;
+    const bool isFilled = display == m_classroom->screen()
+        && (m_classroom->windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen));
+    return display->availableGeometry().adjusted(0, 0, 0, isFilled ? -Tools : 0);
+}
+
 // Where it covers little of the classes that are open on this display: theirs is the upper edge.
 QRect ExtendedScreen::cornerBesideClass() const
 {
     constexpr int TitleBar = 32; // the desktop puts it above, and moves the window down
     constexpr int Gap = 8;
-    const QRect room = m_classroom->screen()->availableGeometry();
+    const QRect room = roomOn(m_classroom->screen());
     const QRect classroom = m_classroom->geometry();
     const QPoint middle = classroom.center();
     const bool onTheRight = middle.x() < room.center().x();
@@ -161,7 +170,7 @@ QRect ExtendedScreen::cornerBesideClass() const
     if (onTheRight)
         place.moveRight(room.right());
     else if (middle.y() < room.center().y() || classroom.width() > room.width() / 2)
-        place.moveLeft(room.left()); // a class that fills the display has its tools in the middle
+        place.moveLeft(room.left());
     else // beside that of the student above
         place.moveLeft(room.left() + width + Gap);
     return place;
@@ -218,7 +227,7 @@ void ExtendedScreen::resizeEvent(QResizeEvent *event)
 
 void ExtendedScreen::moveIntoView()
 {
-    const QRect room = screen()->availableGeometry();
+    const QRect room = roomOn(screen());
     const QRect place = frameGeometry();
     const QPoint corner(qMax(room.left(), qMin(place.left(), room.right() + 1 - place.width())),
         qMax(room.top(), qMin(place.top(), room.bottom() + 1 - place.height())));

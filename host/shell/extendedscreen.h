@@ -48,6 +48,7 @@ private:
     };
 
     void choosePlace();
+    QRect roomOn(const QScreen *display) const;
     QRect cornerBesideClass() const;
     void moveIntoView();
     void addPage(QWidget *window, Kind kind, const QString &fileName);
