@@ -16,6 +16,7 @@
     <message id="ID_codeeditor_EditInClass"><translation>Open the file in a class to change it.</translation></message>
     <message id="ID_codeeditor_Source"><translation>Show its text</translation></message>
     <message id="ID_codeeditor_Preview"><translation>Show it as a web page</translation></message>
+    <message id="ID_codeeditor_SourceLosesEntries"><translation>What you have entered on this page is lost when its text shows. Show it?</translation></message>
     <message id="ID_codeeditor_SavedTooLarge"><translation>Saved, but too large to be opened again: more than 1 MB.</translation></message>
     <message id="ID_codeeditor_SaveBeforeClosing"><translation>Save this text before it closes for everybody?</translation></message>
     <message id="ID_codeeditor_NewTextKept"><translation>What you wrote in “%1” isn't saved yet. This computer keeps it, and asks about it when you choose “New code file”.</translation></message>

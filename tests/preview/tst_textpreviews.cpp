@@ -214,6 +214,15 @@ void TestTextPreviews::htmlTurnsToItsSourceAndBack()
     PreviewClient::takePicture("HTML page");
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
 
+    preview.view->setFocus();
+    preview.run(
+        "document.body.append(document.createElement('input')); document.querySelector('input').focus(); 0");
+    QTest::keyClick(preview.window->windowHandle(), Qt::Key_A);
+    QTRY_VERIFY(preview.form->holdsEntries());
+    answerBox(QMessageBox::No);
+    edit->click();
+    QVERIFY(!preview.form->showsSource());
+    answerBox(QMessageBox::Yes);
     edit->click();
     QVERIFY(!edit->isEnabled());
     QTRY_VERIFY(preview.text().contains("<h1>" + heading));

@@ -158,6 +158,7 @@ void CodeEditorForm::showSource()
     else if (m_isUnsaved)
         showTip("ID_codeeditor_ShowsUnsaved");
     ui->webview->setInitText(m_text.left(MostLetters));
+    ui->webview->page()->followEntries(QCefWebPage::NoEntries);
     ui->webview->initHtml();
     ui->stackedWidget->setCurrentWidget(ui->webview);
     ui->widget_bottom->show();
@@ -175,6 +176,7 @@ void CodeEditorForm::showTip(const char *textId)
 void CodeEditorForm::showPreview()
 {
     ui->widget_bottom->hide();
+    ui->webview->page()->followEntries(QCefWebPage::Words);
     showPage(m_url);
 }
 

@@ -32,7 +32,7 @@ public:
     bool showsSource() const;
 
     bool isUnsaved() const { return m_isUnsaved; }
-    bool holdsEntries() const; // the page of a link
+    bool holdsEntries() const; // the page of a link, or of an HTML file
 
     QWidget *controlBar() const;
     GameSaver *gameSaver() const { return m_gameSaver; } // null but for games

@@ -6,10 +6,12 @@
 #include "common/filetypes.h"
 #include "common/gamesaver.h"
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "common/webserver.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 
 #include <QFileInfo>
+#include <QPointer>
 
 void CoursewarePreviewMgr::openText(const FileKey &fileKey, const QString &url, int codeType)
 {
@@ -78,6 +80,11 @@ QWidget *CoursewarePreviewWidget::createCodeEditorForm(QString url, int codeType
 void CoursewarePreviewWidget::onEdit()
 {
     const bool toSource = !m_codeEditorForm->showsSource();
+    const QPointer<CoursewarePreviewWidget> self = this;
+    const bool isPageLeft = !toSource || !m_codeEditorForm->holdsEntries()
+        || ThemeMessageBox<1>::acceptsLoss(this, trId("ID_codeeditor_SourceLosesEntries"));
+    if (!isPageLeft || !self)
+        return;
     if (toSource)
         m_codeEditorForm->showSource();
     else
