@@ -53,6 +53,7 @@ void BoardDocument::takeOver(const BoardDocument &other, bool keepsHidden)
     m_pictures = other.m_pictures;
     m_removed.clear();
     m_early.clear();
+    m_settledAs = other.m_settledAs;
     m_weight = other.m_weight;
     m_isFull = other.m_isFull;
     m_turn = other.m_turn;

@@ -33,6 +33,7 @@ public:
     int turn(int otherwise) const; // of the picture below, in degrees, if anybody has told it
     bool isFull() const { return m_isFull; } // it lacks what came last
     int revision() const { return m_revision; } // another one after every change
+    const QString &settledAs() const { return m_settledAs; } // see SettleBoard
 
     void countChange(); // of something that is no item
     void setHidden(const BoardId &id, bool hidden); // here only, and one at a time
@@ -51,6 +52,7 @@ private:
     void take(const RubOut &edit);
     void take(const RemoveItems &edit);
     void take(const MarkSaved &edit);
+    void take(const SettleBoard &edit) { m_settledAs = edit.fingerprint; }
     void take(const MoveItems &edit);
     void take(const PlacePicture &edit);
     void take(const TurnPicture &edit);
@@ -76,6 +78,7 @@ private:
     BoardId m_lastLaid;
     TurnPicture m_turn; // without a time: none
     BoardId m_hidden; // also while it isn't there
+    QString m_settledAs;
     int m_weight = 0; // of all items
     bool m_isFull = false;
     quint64 m_clock = 0;

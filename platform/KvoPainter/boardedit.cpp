@@ -211,6 +211,12 @@ void fields(Bytes &bytes, MarkSaved &edit)
 }
 
 template <class Bytes>
+void fields(Bytes &bytes, SettleBoard &edit)
+{
+    bytes.text(edit.fingerprint);
+}
+
+template <class Bytes>
 void fields(Bytes &bytes, MoveItems &edit)
 {
     fields(bytes, edit.time);

@@ -86,6 +86,12 @@ struct MarkSaved
     QVector<BoardId> ids;
 };
 
+// What the board held with this fingerprint is saved as a whole, or given up.
+struct SettleBoard
+{
+    QString fingerprint; // as hexadecimal digits
+};
+
 // Only in files and on this computer: it needs the picture beside its record.
 struct PlacePicture
 {
@@ -104,7 +110,7 @@ struct TurnPicture
 };
 
 using BoardEdit = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems,
-    PlacePicture, ChangeText, MarkSaved, TurnPicture>;
+    PlacePicture, ChangeText, MarkSaved, TurnPicture, SettleBoard>;
 
 namespace BoardLimits {
 constexpr quint64 Clock = quint64(1) << 60;

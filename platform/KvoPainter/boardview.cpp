@@ -259,6 +259,21 @@ QByteArray BoardView::fingerprint(const QString &name) const
     return layer == m_layers.end() ? QByteArray() : fingerprintOf(layer->second->document());
 }
 
+// Of an empty board the class hears nothing: to those who come later it would seem to be written on.
+void BoardView::settle(const QString &name, const QByteArray &fingerprint)
+{
+    const auto layer = m_layers.find(name);
+    if (layer != m_layers.end() && fingerprint != fingerprintOf({}))
+        layer->second->edit(SettleBoard{QString::fromLatin1(fingerprint.toHex())});
+}
+
+bool BoardView::isSettled(const QString &name) const
+{
+    const auto layer = m_layers.find(name);
+    return layer == m_layers.end() || layer->second->document().isEmpty()
+        || layer->second->document().settledAs() == QLatin1String(fingerprint(name).toHex());
+}
+
 void BoardView::setPicture(const QImage &upright, int angle)
 {
     freeInBackground(std::exchange(m_picture, upright));

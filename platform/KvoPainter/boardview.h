@@ -58,6 +58,8 @@ public:
     void setModified(bool on) override;
     int revision() const override;
     QByteArray fingerprint(const QString &name) const override;
+    void settle(const QString &name, const QByteArray &fingerprint) override;
+    bool isSettled(const QString &name) const override;
     void setPicture(const QImage &upright, int angle) override;
     void getSkinInfo(QJsonObject &skin) const override;
     void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }

@@ -78,6 +78,10 @@ public:
     virtual int revision() const = 0;
     // Of what lies under a name, also while another one shows. Empty when nothing was ever there.
     virtual QByteArray fingerprint(const QString &name) const = 0;
+    // For all members: what lay there with this fingerprint is saved, or given up. Nobody need save it again
+    // until it changes.
+    virtual void settle(const QString &name, const QByteArray &fingerprint) = 0;
+    virtual bool isSettled(const QString &name) const = 0; // also where nothing lies
 
     // The picture below the board, for files: the board doesn't paint it. Its description says where it comes
     // from, "url" and "fileId"; the board adds its "angle".

@@ -78,6 +78,7 @@ QVector<QPair<const char *, BoardEdit>> edits()
             ChangeText{{7, 3}, {30, 4}, 30, 0xff112233, {9, 3}, "xy", {{{10, 3}, 2}, {{13, 3}, 1}}}},
         {"new size", ChangeText{{7, 3}, {40, 4}, 36, 0xff112233, {7, 3}, {}, {}}},
         {"turn", TurnPicture{{50, 4}, 3}},
+        {"settled", SettleBoard{"7f03"}},
     };
 }
 

@@ -253,6 +253,8 @@ private slots:
     void staysTurnedWithoutItsOpener();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
+    void savesWhatWasWrittenWithoutHim_data() { marksStayForWhoComesBack_data(); }
+    void savesWhatWasWrittenWithoutHim();
     void keepsWhatIsClosedWithoutHim();
     void allMarksOfTwoStay_data();
     void allMarksOfTwoStay();
@@ -1137,6 +1139,25 @@ void TestHomework::marksStayForWhoComesBack()
     student.openPictures();
     QTRY_VERIFY(student.isReady());
     QTRY_VERIFY(isNear(student.ink(), ink));
+}
+
+// Who has opened the pictures has left the class. Another one writes there, and turns the page.
+void TestHomework::savesWhatWasWrittenWithoutHim()
+{
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.member.ask("leave");
+    const QPointF ink = student.drawBesideTools(60);
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(student.isReady() && !student.hasInk());
+    teacher.member.ask("join");
+    teacher.member.ask("openRequester", {{"window", teacher.isExam() ? "ExamResource" : "Homework"}});
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("leftSwitchBtn"));
+    teacher.closeAndSave();
+    QVERIFY(isNear(inkOf(savedBy(teacher, 0)), ink));
 }
 
 // The teacher has left the class meanwhile.

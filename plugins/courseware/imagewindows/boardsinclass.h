@@ -10,7 +10,7 @@ struct BoardInClass
     bool isOwn = false; // no other picture has it
     bool isComplete = false; // the class has its saved strokes from here
     ImageViewTail view; // how its picture was left
-    QByteArray saved; // the fingerprint of what its file holds. Empty: it was never shown
+    QByteArray saved; // the fingerprint of what its file holds
     int savedTurn = 0; // of the picture there
 };
 

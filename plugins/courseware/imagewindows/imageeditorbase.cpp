@@ -401,9 +401,10 @@ void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb,
             board->markSaved(edb);
         if (!unsaved.isEmpty())
             board->setModified(true);
-        else if (!isInClass)
-            known.saved = board->fingerprint(currentMoleName());
+        else if (!isInClass || isCleared)
+            noteSaved(currentMoleName(), board->fingerprint(currentMoleName()));
     }
+    followOthers();
     known.isComplete = hasList();
     known.isOwn = hasOwnBoard(currentRecord());
     m_standIn.watch(hasList() || picture.isLocked ? UnsavedBoards::Key() : keptAs(currentRecord()));

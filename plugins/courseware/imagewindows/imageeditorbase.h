@@ -230,6 +230,8 @@ private:
     // Saving, and keeping on this computer until then
     void save(std::function<void()> then = {});
     void whenPictureSaved(std::function<void()> then); // the one that shows
+    void noteSaved(const QString &board, const QByteArray &content);
+    void followOthers();
     QVector<int> changedSinceSaved();
     void saveAgain(QVector<int> pictures, const std::function<void()> &then);
     void upload();

@@ -175,16 +175,21 @@ void ImageEditorBase::returnSaved()
 
 void ImageEditorBase::keepWork()
 {
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (board && m_editing == Editing::GivenUp) // also for who has stood in
+        board->settle(imageViewer()->getMoleName(), board->fingerprint(imageViewer()->getMoleName()));
     const bool goesOn = m_editing == Editing::GoesOn;
     const bool isChanged = goesOn && isImageContentChange();
     if (isChanged)
         keepUnsaved();
     if (goesOn && isMyOpen()) // else whoever closes it for all has done so
         m_standIn.keep();
-    QStringList names; // of what their opener has, if he is there
-    for (const QJsonValue &record : qAsConst(m_shareArray))
-        names.append(keptAs(record.toObject()).name);
-    tellOfClosing(m_standIn.end(names) || isChanged || (goesOn && m_saver.isSaving()));
+    QStringList settled; // by their opener, if he is there
+    for (const QJsonValue &record : qAsConst(m_shareArray)) {
+        if (board && board->isSettled(moleName(record)))
+            settled.append(keptAs(record.toObject()).name);
+    }
+    tellOfClosing(m_standIn.end(settled) || isChanged || (goesOn && m_saver.isSaving()));
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const

@@ -88,19 +88,33 @@ void ImageEditorBase::noteLeft()
     m_boards[imageViewer()->getMoleName()].view.takeView(*imageViewer());
 }
 
-// Strokes of a member with a slow line may arrive after the page was turned.
+void ImageEditorBase::noteSaved(const QString &board, const QByteArray &content)
+{
+    m_boards[board].saved = content;
+    if (KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter())
+        painter->settle(board, content);
+}
+
+// They may have written on pictures that haven't shown here, as while this member was away.
+void ImageEditorBase::followOthers()
+{
+    constexpr int SendAndReceive = 3;
+    for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
+        const QString board = moleName(m_shareArray.at(index));
+        if (hasStrokesInClass(board))
+            imageViewer()->getPainter()->registerBoardName(board, SendAndReceive, false);
+    }
+}
+
+// Whoever has written there, and whenever. An empty board replaces no saved one unasked.
 QVector<int> ImageEditorBase::changedSinceSaved()
 {
-    const QByteArray none = KvoXPainterBase::fingerprint({}); // an empty board replaces no saved one unasked
     QVector<int> changed;
-    for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
+    const KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter();
+    for (int index = 0; painter && isEnableEdit() && index < m_shareArray.size(); ++index) {
         const QJsonObject record = m_shareArray.at(index).toObject();
         const QString board = moleName(record);
-        const QByteArray saved = m_boards.at(board).saved;
-        if (board == imageViewer()->getMoleName() || !hasOwnBoard(record) || saved.isEmpty())
-            continue;
-        const QByteArray present = imageViewer()->getPainter()->fingerprint(board);
-        if (present != saved && present != none)
+        if (board != imageViewer()->getMoleName() && hasOwnBoard(record) && !painter->isSettled(board))
             changed.append(index);
     }
     return changed;
@@ -141,7 +155,7 @@ void ImageEditorBase::upload()
                 state, versions(moleName(present) == saved ? present : record) + versions(record));
         }
         if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
-            m_boards[saved].saved = content;
+            noteSaved(saved, content);
         if (isSaved && isShown)
             m_boards[saved].savedTurn = angle;
         updateSaveBtnState();

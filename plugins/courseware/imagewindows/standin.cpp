@@ -28,12 +28,12 @@ void StandIn::keep()
     m_hasKept = m_hasKept || standsIn;
 }
 
-// Who can save again has all. What he gives up isn't to come back from here.
-bool StandIn::end(const QStringList &names)
+// What their opener gives up isn't to come back from here.
+bool StandIn::end(const QStringList &settled)
 {
     m_picture = {};
     const bool hasKept = std::exchange(m_hasKept, false);
     if (hasKept && !isNeeded())
-        m_boards.giveUp(names);
+        m_boards.giveUp(settled);
     return hasKept && isNeeded();
 }

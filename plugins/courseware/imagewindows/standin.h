@@ -21,8 +21,8 @@ public:
     bool isNeeded() const; // another member has opened the pictures, and can't save them now
     void keep(); // what is written on the one that shows
     // The window closes, or other pictures follow. True: only this computer has what was written there.
-    // names: of what it gives up, if their opener can save again.
-    bool end(const QStringList &names = {});
+    // settled: names of what it gives up, if their opener can save again.
+    bool end(const QStringList &settled = {});
 
 private:
     const SharingWidget &m_window;
