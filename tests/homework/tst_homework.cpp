@@ -110,10 +110,12 @@ public:
     {
         return isOpen() ? member.ask("imageView", {{"window", m_window}}).toObject() : QJsonObject();
     }
-    void openPictures()
+    void openPictures(bool isPageNewer = false) // it names an exam's pictures as they were saved since
     {
-        const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1},
-            {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
+        QJsonArray list{"homework/page1.png", "homework/page2.png"};
+        for (int i = 0; isPageNewer && i < list.size(); ++i)
+            list[i] = QJsonObject{{"url", "homework/page3.png"}, {"source", QJsonValue(list[i])}};
+        const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1}, {"list", list}};
         if (isExam())
             member.ask("editExam", {{"exam", exam}});
         else
@@ -1235,14 +1237,17 @@ void TestHomework::keepsWhatIsClosedWithoutHim()
 void TestHomework::allMarksOfTwoStay_data()
 {
     QTest::addColumn<QString>("window");
-    QTest::newRow("homework") << HomeworkEditor;
-    QTest::newRow("exam") << ExamEditor;
+    QTest::addColumn<bool>("isPageNewer");
+    QTest::newRow("homework") << HomeworkEditor << false;
+    QTest::newRow("exam") << ExamEditor << false;
+    QTest::newRow("exam, saved since the first one opened it") << ExamEditor << true;
 }
 
 // The page of each knows the pictures as they were before either began.
 void TestHomework::allMarksOfTwoStay()
 {
     QFETCH(QString, window);
+    QFETCH(bool, isPageNewer);
     Editor teacher(0, m_cloud, window), other(1, m_cloud, window);
     teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
     QTRY_VERIFY(other.member.state("authority").toBool());
@@ -1255,7 +1260,7 @@ void TestHomework::allMarksOfTwoStay()
     QTRY_VERIFY(isNear(teacher.ink(), ink.last()));
 
     other.member.ask("tips");
-    teacher.openPictures();
+    teacher.openPictures(isPageNewer);
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn") && isNear(teacher.ink(), ink.first()));
     QTRY_VERIFY(other.member.ask("tips").toArray().contains(
         "Clara Weiss has opened pictures here, and saves them from now on."));

@@ -104,6 +104,17 @@ QString ExamImageEditorWidget::savedIn(const QJsonArray &list, const QString &bo
     return {};
 }
 
+// Which version of a picture the class writes on, whichever this page or computer knows. Its board goes on.
+QString ExamImageEditorWidget::writtenOnIn(const QJsonArray &list, const QString &keptAs)
+{
+    for (const QJsonValue &record : list) {
+        const QString board = moleName(record);
+        if (record[KeptAsKey].toString(board) == keptAs && hasStrokesInClass(board))
+            return addressOf(record);
+    }
+    return {};
+}
+
 // For the page, and for a member who takes the pictures over.
 void ExamImageEditorWidget::noteSaved(int index, const QString &url)
 {
@@ -140,8 +151,9 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
         const QString source = image[QLatin1String("source")].toString();
         const auto keptAs
             = [&](const QString &picture) { return boardOf(source.isEmpty() ? picture : source); };
-        const QString drawnOn
-            = enableEdit ? UnsavedBoards::pictureBelow(pathOf(addressOf(image)), keptAs) : QString();
+        QString drawnOn = writtenOnIn(ofClass, keptAs(addressOf(image)));
+        if (drawnOn.isEmpty() && enableEdit)
+            drawnOn = UnsavedBoards::pictureBelow(pathOf(addressOf(image)), keptAs);
         QString picture = drawnOn.isEmpty() ? addressOf(image) : drawnOn;
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
         const QString saved = savedIn(ofClass, boardOf(picture));

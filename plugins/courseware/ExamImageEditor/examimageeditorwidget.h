@@ -60,6 +60,7 @@ private:
     // The present server has a picture, whichever its address names.
     static QString pathOf(const QString &address);
     static QString savedIn(const QJsonArray &list, const QString &board);
+    static QString writtenOnIn(const QJsonArray &list, const QString &keptAs);
     void noteSaved(int index, const QString &url);
     void takeList(const QJsonObject &exam, bool enableEdit);
     void takeContext(const QSharedPointer<OpaqueCommonPod> &context);
