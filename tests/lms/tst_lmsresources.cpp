@@ -84,6 +84,7 @@ private slots:
     void initTestCase();
     void picturesComeBack();
     void picturesOutliveALostLine();
+    void picturesOutliveAnAbsence();
     void onePictureForAll();
     void pagesGrowWithTheClassroom();
     void fourKindsAtOnce();
@@ -182,6 +183,28 @@ void TestLmsResources::picturesOutliveALostLine()
         page.close();
         WAIT_FOR(!page.isOpen());
     }
+}
+
+// Who was away knows what he has saved of a picture only by its id, and so does his page.
+void TestLmsResources::picturesOutliveAnAbsence()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Page page(clara, Homework);
+    PictureEditor pictures(clara, "HomeworkImage");
+    open(clara, Homework);
+    WAIT_FOR(page.isOwn());
+    const QString before = page.picture(1);
+    page.clickPicture(1);
+    WAIT_FOR(pictures.isReady());
+    pictures.draw();
+    pictures.click("leftSwitchBtn"); // saves it
+    WAIT_FOR(pictures.isReady() && !pictures.hasInk());
+    clara.ask("leave");
+    clara.ask("join");
+    WAIT_FOR(page.isOwn() && pictures.isReady() && page.isMasked());
+    pictures.close();
+    WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
+    WAIT_FOR(page.script("document.images[1].naturalWidth > 0").toBool());
 }
 
 // Schools may have their pupils see only the picture that was chosen.

@@ -71,8 +71,12 @@ CloudAnswer answerWithPath(const CloudRequest &request, const char *key)
                           : CloudAnswer::success(QJsonObject{{QLatin1String(key), path}});
 }
 
+// Pages may know no more of one than the id of its record.
 const CloudRoute keptFiles(KeptPath, [](const CloudRequest &request) {
-    return CloudAnswer::file(CloudData::path(KeptPath + QFileInfo(request.path).fileName()));
+    const QString name = QFileInfo(request.path).fileName();
+    const QJsonValue record = CloudData::list(HomeworkFiles).value(name);
+    return CloudAnswer::file(
+        CloudData::path(record[QLatin1String("file_save_path")].toString(KeptPath + name)));
 });
 
 const CloudRoute examPictures(CloudApi::UploadExamPicture,

@@ -26,7 +26,8 @@ async function homeworkPictures(box) {
   originals[0].markInfo = {files: [{fileId: '999999', fileName: 'Well done, Mia.txt'}]};
   const fetchList = () => correctedPictures('homework', originals);
   let list = await fetchList();
-  const source = ({fileId, baseInfo}) => baseInfo?.localThumb ? `data:image/jpeg;base64,${baseInfo.localThumb}` : `/${fileId}`;
+  const address = (fileId) => pages.includes(fileId) ? `/${fileId}` : `/uploads/${fileId}`;
+  const source = ({fileId, baseInfo}) => baseInfo?.localThumb ? `data:image/jpeg;base64,${baseInfo.localThumb}` : address(fileId);
   const open = async (index) => { // another teacher may have written on some of them
     list = await fetchList();
     lmsWidget.openHomeworkImages(forEditor(list, originals), index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
