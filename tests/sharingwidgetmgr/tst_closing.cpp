@@ -630,6 +630,17 @@ void ClosingTest::whoWatchesGetsBackToWork()
     QCOMPARE(m_teacher->visiblePart(m_window), 0);
     noah.ask("click", {{"window", "large"}, {"at", QJsonArray{20, 300}}});
     QTRY_COMPARE(noah.visiblePart(m_window), 0);
+
+    // Unless he uses what he presses: a document that each reads alone.
+    m_teacher->ask("open", {{"file", "Rivers.pdf"}});
+    const auto front = [&] { return noah.ask("windows").toArray().last()["id"].toString(); };
+    QTRY_VERIFY(front() != "large");
+    const QJsonObject next{{"window", front()}, {"widget", "btn_nextPage_2"}, {"property", "enabled"}};
+    QTRY_VERIFY(m_teacher->ask("read", next).toBool());
+    m_teacher->ask("pushButton", {{"window", front()}, {"widget", "syncScrollCheckout_2"}});
+    QTRY_VERIFY(noah.ask("read", next).toBool());
+    noah.ask("click", next);
+    QCOMPARE(noah.visiblePart(m_window), 0);
 }
 
 void ClosingTest::allComeBackFromWork_data()

@@ -13,9 +13,12 @@
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/skizzepentracker.h>
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QTabBar>
 #include <QWindow>
+
+#include <algorithm>
 
 namespace {
 
@@ -32,6 +35,16 @@ void showPreview(SharingWidget *window, bool show, bool &ok, QString &msg)
 bool closesVideo(int key)
 {
     return key == Qt::Key_Left || key == Qt::Key_Right || key == Qt::Key_PageUp || key == Qt::Key_PageDown;
+}
+
+// To a member who only watches: a button, as for the sound, or a document that each reads alone.
+bool isOfUse(const QWidget *place, const QList<SharingWidget *> &windows)
+{
+    const auto isReadAlone
+        = [place](SharingWidget *window) { return window->mayTurnPages() && window->isAncestorOf(place); };
+    return place->isEnabled()
+        && (qobject_cast<const QAbstractButton *>(place)
+            || std::any_of(windows.begin(), windows.end(), isReadAlone));
 }
 
 } // namespace
@@ -145,7 +158,7 @@ void Pen::onKeyPressed(QWidget *widget, QKeyEvent *event)
 
 // A member who only watches can't change the order of the class. But here the page in which that member
 // works, as in an exam, comes to the front, until the next press elsewhere or a change of the order. If
-// nothing of it shows, it comes by a press anywhere.
+// nothing of it shows, it comes by a press on what is of no use to that member.
 void Pen::onPressed(const QPoint &place)
 {
     const QWidget *pressed = QApplication::widgetAt(place);
@@ -163,11 +176,13 @@ void Pen::onPressed(const QPoint &place)
     QVector<QWidget *> order;
     QWidget *atWork = nullptr;
     QWidget *covered = nullptr;
+    const bool mayUncover
+        = pressed->window() == m_manager->window() && !isOfUse(pressed, m_windows.windows());
     for (SharingWidget *window : m_windows.windows()) {
         const auto *page = window->findChild<QCefWebView *>();
         if (page && page->isEnabled() && page->isAncestorOf(pressed))
             atWork = window;
-        else if (window->hasPageForEach() && CoveredWindows::liesBehind(window))
+        else if (mayUncover && window->hasPageForEach() && CoveredWindows::liesBehind(window))
             covered = window;
         order.append(window);
     }
