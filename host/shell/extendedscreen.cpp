@@ -1,5 +1,6 @@
 #include "extendedscreen.h"
 
+#include "classroomwindow.h"
 #include "shellstyle.h"
 
 #include <KvoCoreEngine/imsignalobject.h>
@@ -152,7 +153,9 @@ QRect ExtendedScreen::roomOn(const QScreen *display) const
     constexpr int Tools = 64;
     const bool isFilled = display == m_classroom->screen()
         && (m_classroom->windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen));
-    return display->availableGeometry().adjusted(0, 0, 0, isFilled ? -Tools : 0);
+    const int belowClass // which keeps its proportions, in the middle
+        = (m_classroom->height() - ClassroomWindow::sizeWithin(m_classroom->size()).height()) / 2;
+    return display->availableGeometry().adjusted(0, 0, 0, isFilled ? -Tools - belowClass : 0);
 }
 
 // Where it covers little of the classes that are open on this display: theirs is the upper edge.
