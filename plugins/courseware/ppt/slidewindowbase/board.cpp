@@ -38,7 +38,7 @@ void SlideWindowBase::onPageIndexChanged(int page)
         if (m_whiteBoard->needsScrollNotice() && !m_form->isTurnedByUser())
             m_whiteBoard->leaveText();
         else
-            m_whiteBoard->finishWriting();
+            m_whiteBoard->beginBoardSwitch();
         registerPageBoard(page);
     }
     m_lastBoardPage = page;
