@@ -144,7 +144,8 @@ void paintItem(QPainter &painter, const BoardItem &item, const QRectF &area, con
     const QRectF shown = mayBePaintedInParts(item, painter.transform().m11()) ? area : QRectF();
     for (const Ink::Piece &piece : Ink::pieces(item, shown)) {
         QPen pen = line;
-        pen.setDashOffset(piece.start / item.size);
+        if (pen.style() != Qt::SolidLine) // Qt would make dashes of it, without any
+            pen.setDashOffset(piece.start / item.size);
         if (piece.isHead)
             pen.setStyle(Qt::SolidLine);
         painter.strokePath(piece.path, pen);
