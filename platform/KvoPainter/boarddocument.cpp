@@ -56,6 +56,7 @@ void BoardDocument::takeOver(const BoardDocument &other, bool keepsHidden)
     m_settledAs = other.m_settledAs;
     m_weight = other.m_weight;
     m_isFull = other.m_isFull;
+    m_revision += m_turn.time == other.m_turn.time ? 0 : 1;
     m_turn = other.m_turn;
     m_clock = qMax(m_clock, other.m_clock);
     if (isKept) {
@@ -374,6 +375,7 @@ void BoardDocument::take(const TurnPicture &edit)
     if (!(m_turn.time < edit.time))
         return;
     m_turn = edit;
+    countChange();
     emit turned(turn(0));
 }
 

@@ -1,5 +1,7 @@
 #include "boardlayer.h"
 
+#include "boardmerge.h"
+
 #include <LinkEngine/model.h>
 
 #include <QSet>
@@ -126,27 +128,49 @@ void BoardLayer::send(const BoardEdit &edit, int keySize)
 
 void BoardLayer::clear()
 {
-    startOver();
-    m_unsent.clear();
-    if (!m_class || !(m_directions & Send))
-        return;
-    m_class->clearFootpath({m_channel});
-    for (BoardLayer *other : others())
-        other->startOver();
+    beginAnew({});
 }
 
 void BoardLayer::clearDrawings()
 {
     constexpr int None = -1;
     const int angle = m_document.turn(None);
+    const QString settledAs = m_document.settledAs();
     clear();
     if (angle != None)
-        turnPicture(angle);
+        tellTurn(angle);
+    if (!settledAs.isEmpty())
+        edit(SettleBoard{settledAs});
+}
+
+void BoardLayer::tellTurn(int angle)
+{
+    edit(TurnPicture{m_document.nextId(), angle / 90});
 }
 
 void BoardLayer::turnPicture(int angle)
 {
-    edit(TurnPicture{m_document.nextId(), angle / 90});
+    const QString settledAs = m_document.settledAs();
+    beginAnew(TurnPicture{m_document.nextId(), angle / 90});
+    if (!settledAs.isEmpty())
+        edit(SettleBoard{settledAs});
+}
+
+void BoardLayer::beginAnew(const std::optional<TurnPicture> &turn)
+{
+    m_unsent.clear();
+    QVector<BoardLayer *> layers{this};
+    if (isShared()) {
+        m_class->clearFootpath({m_channel}, turn ? toRecord(*turn) : QByteArray());
+        layers += others();
+    } else if (turn && !m_class && !m_staysClosed) {
+        m_unsent.append(*turn);
+    }
+    for (BoardLayer *layer : qAsConst(layers)) {
+        layer->startOver();
+        if (turn)
+            layer->m_document.apply(*turn);
+    }
 }
 
 bool BoardLayer::clearButMarks()
@@ -226,6 +250,27 @@ bool BoardLayer::isAllDrawnIn(const QRectF &area) const
     });
 }
 
+QByteArray BoardLayer::fingerprint() const
+{
+    if (std::exchange(m_fingerprinted, m_document.revision()) != m_document.revision())
+        m_fingerprint = fingerprintOf(m_document);
+    return m_fingerprint;
+}
+
+void BoardLayer::settle(const QByteArray &fingerprint)
+{
+    if (fingerprint != settledAs())
+        edit(SettleBoard{QString::fromLatin1(fingerprint.toHex())});
+}
+
+// Nobody need say it of a board on which nothing was ever done: the class would take it for written on.
+QByteArray BoardLayer::settledAs() const
+{
+    static const QByteArray nothing = fingerprintOf({});
+    const QString &settled = m_document.settledAs();
+    return settled.isEmpty() ? nothing : QByteArray::fromHex(settled.toLatin1());
+}
+
 void BoardLayer::layOver(const std::shared_ptr<const BoardDocument> &ground)
 {
     if (ground == m_ground)
@@ -303,6 +348,9 @@ void BoardLayer::open(const QString &channel, int directions)
     connect(model, &Model::footpathTold, this, [this](const QString &name) {
         if (name == m_channel && !std::exchange(m_isTold, true))
             emit told();
+    });
+    connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
+        m_isTold &= isConnected; // the class tells it anew
     });
     model->regFootpath(channel);
 }

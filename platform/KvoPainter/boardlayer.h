@@ -26,8 +26,9 @@ public:
     void finishLine(const AddPoints &points); // all: the class keeps them in place of the pieces they came in
     void endText(const BoardId &text); // that was hidden while it was written
     void clear(); // here and for the others
-    void clearDrawings(); // the same; the picture below stays as it lies
-    void turnPicture(int angle);
+    void clearDrawings(); // the same; how the picture below lies, and as what all was saved, stays
+    void tellTurn(int angle); // of that picture
+    void turnPicture(int angle); // what is drawn goes. For the class both count, or neither
     bool clearButMarks(); // true: there are some
     // What this member alone has drawn since it was saved. False: there is nothing else, and all stays.
     bool removeOwn();
@@ -47,6 +48,11 @@ public:
 
     bool isAllDrawnIn(const QRectF &area) const; // what lies under it aside
 
+    QByteArray fingerprint() const; // see fingerprintOf()
+    // For the class, too: what has this fingerprint is saved, or given up.
+    void settle(const QByteArray &fingerprint);
+    QByteArray settledAs() const;
+
     // Since it was loaded.
     bool isModified() const { return m_document.revision() != m_unmodified; }
     void setModified(bool on) { m_unmodified = m_document.revision() - (on ? 1 : 0); }
@@ -63,6 +69,7 @@ signals:
     void told();
 
 private:
+    void beginAnew(const std::optional<TurnPicture> &turn);
     void remove(const QVector<BoardId> &items);
     void send(const BoardEdit &edit, int keySize = 0); // see Model::sendFootpath()
     void fixText(const BoardId &id);
@@ -74,6 +81,8 @@ private:
     BoardDocument m_document;
     std::shared_ptr<const BoardDocument> m_ground; // null: nothing
     int m_unmodified = 0; // revision of the document
+    mutable QByteArray m_fingerprint; // of a full board it takes long …
+    mutable int m_fingerprinted = -1; // … so it belongs to this revision
     QPointer<Model> m_class; // null: closed
     QString m_channel;
     int m_directions = 0;

@@ -120,6 +120,8 @@ QByteArray fingerprintOf(const BoardDocument &board)
         copy.changed = {};
     }
     QCryptographicHash hash(QCryptographicHash::Sha1);
+    if (const int angle = board.turn(0); angle != 0)
+        hash.addData(QByteArray::number(angle));
     for (const BoardEdit &edit : editsThatMake(shown))
         hash.addData(toRecord(edit));
     return hash.result();

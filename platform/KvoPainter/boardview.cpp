@@ -256,22 +256,20 @@ int BoardView::revision() const
 QByteArray BoardView::fingerprint(const QString &name) const
 {
     const auto layer = m_layers.find(name);
-    return layer == m_layers.end() ? QByteArray() : fingerprintOf(layer->second->document());
+    return layer == m_layers.end() ? QByteArray() : layer->second->fingerprint();
 }
 
-// Of an empty board the class hears nothing: to those who come later it would seem to be written on.
 void BoardView::settle(const QString &name, const QByteArray &fingerprint)
 {
     const auto layer = m_layers.find(name);
-    if (layer != m_layers.end() && fingerprint != fingerprintOf({}))
-        layer->second->edit(SettleBoard{QString::fromLatin1(fingerprint.toHex())});
+    if (layer != m_layers.end())
+        layer->second->settle(fingerprint);
 }
 
-bool BoardView::isSettled(const QString &name) const
+QByteArray BoardView::settledAs(const QString &name) const
 {
     const auto layer = m_layers.find(name);
-    return layer == m_layers.end() || layer->second->document().isEmpty()
-        || layer->second->document().settledAs() == QLatin1String(fingerprint(name).toHex());
+    return layer == m_layers.end() ? QByteArray() : layer->second->settledAs();
 }
 
 void BoardView::setPicture(const QImage &upright, int angle)
@@ -289,6 +287,12 @@ void BoardView::getSkinInfo(QJsonObject &skin) const
 
 void BoardView::tellPictureTurn(int angle)
 {
+    m_layer->tellTurn(angle);
+}
+
+void BoardView::turnPicture(int angle)
+{
+    finishWriting();
     m_layer->turnPicture(angle);
 }
 
@@ -303,6 +307,12 @@ void BoardView::onceTold(const std::function<void()> &then)
     m_onceTold = then;
     if (then && m_layer->isTold())
         std::exchange(m_onceTold, nullptr)();
+}
+
+bool BoardView::isTold(const QString &name) const
+{
+    const auto layer = m_layers.find(name);
+    return layer != m_layers.end() && layer->second->isTold();
 }
 
 BoardSnapshot BoardView::snapshot()
@@ -758,8 +768,11 @@ void BoardView::useOtherHand(const HandEvent &event)
     takeUpWaitingTool();
 }
 
-void BoardView::press(BoardHand &hand, const QPointF &place) const
+void BoardView::press(BoardHand &hand, const QPointF &place)
 {
+    constexpr int Unknown = -1;
+    if (m_marksStay && m_layer->document().turn(Unknown) == Unknown)
+        m_layer->tellTurn(m_pictureAngle); // for which it is written
     hand.setGround(ground());
     hand.press(place);
 }

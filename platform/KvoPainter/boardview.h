@@ -59,13 +59,15 @@ public:
     int revision() const override;
     QByteArray fingerprint(const QString &name) const override;
     void settle(const QString &name, const QByteArray &fingerprint) override;
-    bool isSettled(const QString &name) const override;
+    QByteArray settledAs(const QString &name) const override;
     void setPicture(const QImage &upright, int angle) override;
     void getSkinInfo(QJsonObject &skin) const override;
     void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }
     void tellPictureTurn(int angle) override;
+    void turnPicture(int angle) override;
     int pictureTurn(const QString &name, int otherwise) const override;
     void onceTold(const std::function<void()> &then) override;
+    bool isTold(const QString &name) const override;
     BoardSnapshot snapshot() override;
     bool loadBoardData(const QByteArray &edb, int) override;
     bool lacksSomeOf(const QByteArray &edb) override;
@@ -128,7 +130,7 @@ private:
     double letterScale() const;
     void cancelPress();
     void useOtherHand(const HandEvent &event);
-    void press(BoardHand &hand, const QPointF &place) const;
+    void press(BoardHand &hand, const QPointF &place);
     void drag(BoardHand &hand, const QPointF &place) const;
     QTransform ground() const;
     template <class Step>

@@ -24,6 +24,7 @@ QByteArray KvoXPainterBase::fingerprint(const QByteArray &edb)
     if (const std::optional<EdbFile> file = EdbFile::fromBytes(edb)) {
         for (const BoardEdit &edit : file->edits)
             document.apply(edit);
+        document.apply(TurnPicture{document.nextId(), file->angle / 90});
     }
     return fingerprintOf(document);
 }

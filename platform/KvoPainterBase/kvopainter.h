@@ -59,8 +59,9 @@ public:
     virtual QString shownName() const = 0;
     virtual void clearStrokes() = 0; // for all members
     virtual void clearStrokesOf(const QString &name) = 0; // also while another one shows
-    // On pictures that are marked, students leave what teachers and assistants have written, and what was
-    // saved: with eraser, frame and text tool, and when they clear the board.
+    // On pictures that are marked, the board tells how they lie before anything is drawn. Students leave what
+    // teachers and assistants have written, and what was saved: with eraser, frame and text tool, and when
+    // they clear the board.
     virtual void setMarksStay(bool on) = 0;
     virtual bool hasStayingMarks() const = 0; // which the user must leave
     virtual void markSaved(const QByteArray &edb) = 0; // for all members: what this file holds
@@ -78,10 +79,11 @@ public:
     virtual int revision() const = 0;
     // Of what lies under a name, also while another one shows. Empty when nothing was ever there.
     virtual QByteArray fingerprint(const QString &name) const = 0;
-    // For all members: what lay there with this fingerprint is saved, or given up. Nobody need save it again
+    // For all members: what lies there with this fingerprint is saved, or given up. Nobody need save it again
     // until it changes.
     virtual void settle(const QString &name, const QByteArray &fingerprint) = 0;
-    virtual bool isSettled(const QString &name) const = 0; // also where nothing lies
+    virtual QByteArray settledAs(const QString &name) const = 0;
+    bool isSettled(const QString &name) const { return settledAs(name) == fingerprint(name); }
 
     // The picture below the board, for files: the board doesn't paint it. Its description says where it comes
     // from, "url" and "fileId"; the board adds its "angle".
@@ -91,10 +93,12 @@ public:
     // Strokes lie on a picture as it was turned for them. So the board tells all members of that, too, and
     // forgets it with the strokes, unless its user clears them.
     virtual void tellPictureTurn(int angle) = 0;
+    virtual void turnPicture(int angle) = 0; // the same for one that the user turns: its strokes go
     virtual int pictureTurn(const QString &name, int otherwise) const = 0; // also while another one shows
     // The class tells what it has under a name a moment after that was registered. Runs the function then, or
     // now; not when another board shows by then, or after the next call.
     virtual void onceTold(const std::function<void()> &then) = 0;
+    virtual bool isTold(const QString &name) const = 0;
 
     // Board files and pictures, see EdbFile and BoardSnapshot. What is under the hand is on them, and goes
     // on. Loading replaces the board for all members; a file that can't be read in full changes nothing.

@@ -146,9 +146,9 @@ bool ClassMemory::bringUpToDate(Message &late, const Subject &subject) const
     }
 }
 
-qint64 ClassMemory::clearingOf(const QByteArray &channel) const
+Message ClassMemory::clearingOf(const QByteArray &channel) const
 {
-    return m_ends.value(channelSubject(channel)).time;
+    return m_ends.value(channelSubject(channel));
 }
 
 bool ClassMemory::hasEndedSince(const Subject &subject, const Message &late) const
@@ -221,6 +221,11 @@ void ClassMemory::keep(const Message &message, const Subject &subject)
     case Message::ClearStrokes:
         count(m_strokes.take(message.name), -1);
         keepEnd(channelSubject(message.name), message);
+        if (!message.data.isEmpty()) {
+            Message first = message;
+            first.kind = Message::Stroke;
+            keep(first, {});
+        }
         break;
     case Message::Authority:
         AuthorityChange change;
@@ -301,7 +306,6 @@ void ClassMemory::keepEnd(const Subject &subject, const Message &end)
     if (m_ends.size() >= MostEnds)
         m_ends.clear();
     m_ends[subject] = end;
-    m_ends[subject].data.clear(); // no client puts anything there
 }
 
 void ClassMemory::forget(const Subject &subject)

@@ -59,7 +59,7 @@ public:
 
     const std::vector<Message> &strokes(const QByteArray &channel) const; // or the steps in a text
     QList<QByteArray> channels() const { return m_strokes.keys(); }
-    qint64 clearingOf(const QByteArray &channel) const; // when; 0: not known
+    Message clearingOf(const QByteArray &channel) const; // the last one; without a time: not known
 
     const std::set<quint64> &authorized() const { return m_authorized; }
     qint64 authorityEnd(quint64 uid) const; // when this user lost it; 0: still has it, or never had it

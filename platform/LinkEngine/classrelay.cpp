@@ -33,6 +33,7 @@ constexpr int LongestWayToWindowMs = 1000;
 constexpr int LongestWayToBoardMs = 5000;
 
 constexpr int LongestOfNoWindow = 16 * 1024; // bytes; some file ids
+constexpr int LongestFirstStroke = 64; // that comes with a clearing
 
 constexpr qint64 SmallJournal = 1024 * 1024;
 
@@ -281,6 +282,8 @@ bool ClassRelay::handle(Member &sender, Message message)
         takeStroke(sender, message, sent, sendBack);
         return true;
     case Message::ClearStrokes:
+        if (message.data.size() > LongestFirstStroke)
+            return false;
         clearStrokes(sender, message, sent);
         return true;
     case Message::Seen:
@@ -411,10 +414,12 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, qint64 sent, 
         return; // it isn't so
 
     // Then this one goes from the sender's own board too. On a line that stands still its sender draws on for
-    // long: what is newer than the clearing comes back there.
+    // long: what is newer than the clearing comes back there, if the board doesn't begin otherwise since.
     const bool hasMissedClearing = sender.hasMissed(News::StrokesCleared, stroke.name);
-    const qint64 cleared = m_memory.clearingOf(stroke.name);
-    if (hasMissedClearing && (sent <= cleared || Message::now() - cleared <= LongestWayToBoardMs))
+    const Message clearing = m_memory.clearingOf(stroke.name);
+    if (hasMissedClearing
+        && (sent <= clearing.time || Message::now() - clearing.time <= LongestWayToBoardMs
+            || !clearing.data.isEmpty()))
         return;
 
     if (!hasRoomFor(sender, stroke, {})) {

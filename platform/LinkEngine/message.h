@@ -24,7 +24,7 @@ struct Message
         Status,
         AntMove,
         Stroke,
-        ClearStrokes,
+        ClearStrokes, // data: the first stroke of what follows, which comes only with the clearing
         Confirmed, // from the relay: it has such a message, with this serial. data: Confirmation
         Seen, // the oldest message that the relay wanted an answer to
         ChannelFilled, // from the relay: a channel has its first stroke

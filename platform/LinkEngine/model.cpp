@@ -394,10 +394,10 @@ void Model::sendFootpath(const QString &name, const QByteArray &record, bool isL
         MoleDataManagerLi::instance()->m_channels.insert(name);
 }
 
-void Model::clearFootpath(const QStringList &names)
+void Model::clearFootpath(const QStringList &names, const QByteArray &first)
 {
     for (const QString &name : names) {
-        if (m_link->send({Message::ClearStrokes, name.toUtf8()}))
+        if (m_link->send({Message::ClearStrokes, name.toUtf8(), first}) && first.isEmpty())
             MoleDataManagerLi::instance()->m_channels.erase(name);
     }
 }
@@ -555,10 +555,13 @@ void Model::receiveStroke(const Message &message)
 void Model::receiveClearing(const Message &message)
 {
     const QString name = QString::fromUtf8(message.name);
-    if (!(message.flags & Message::StartOver))
+    if (!(message.flags & Message::StartOver) && message.data.isEmpty())
         MoleDataManagerLi::instance()->m_channels.erase(name);
+    const QPointer<Model> self(this);
     if (m_link->isOpen(message.name))
         emit footpathCleared(name, message.uid);
+    if (self && !message.data.isEmpty())
+        receiveStroke(message);
 }
 
 void Model::loseClass()

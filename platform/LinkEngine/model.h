@@ -154,7 +154,8 @@ public:
     // many of them.
     void sendFootpath(
         const QString &name, const QByteArray &record, bool isLocalDeliver = false, int keySize = 0);
-    void clearFootpath(const QStringList &names);
+    // first: the record with which they begin anew. It only comes if the clearing counts.
+    void clearFootpath(const QStringList &names, const QByteArray &first = {});
     void tellCleared(const QString &name); // the teachers, of what this member has cleared the drawings on
 
     LiveHub *liveHub() const { return m_liveHub.get(); } // live pictures and sound, see livestream.h

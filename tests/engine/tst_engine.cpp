@@ -142,6 +142,8 @@ private slots:
     void lineThatStoodStillTurnsNothingBack();
     void lineThatStoodStillClearsNothingNew_data();
     void lineThatStoodStillClearsNothingNew();
+    void boardBeginsAnewOrNotAtAll_data();
+    void boardBeginsAnewOrNotAtAll();
     void streamGoesOnForWhoComesBack();
     void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
@@ -1233,6 +1235,50 @@ void EngineTest::lineThatStoodStillClearsNothingNew()
     late.send({{Message::OpenChannel, "board"}});
     QCOMPARE(
         late.heardUntilNow().join(' ').remove("board ").remove(QRegularExpression(" [78]")), board.join(' '));
+}
+
+void EngineTest::boardBeginsAnewOrNotAtAll_data()
+{
+    QTest::addColumn<std::vector<Message>>("others");
+    QTest::addColumn<std::vector<Message>>("own"); // on a line that stands still
+    QTest::addColumn<QString>("board"); // of who comes later
+    quint16 serial = 0;
+    const auto said = [&serial](Message::Kind kind, const char *data, int age, int flags = 0) {
+        return Message{kind, "board", data, quint8(flags), 0, 0, Message::now() - age, ++serial};
+    };
+    constexpr auto Stroke = Message::Stroke, Clear = Message::ClearStrokes;
+    const auto row = [](const char *name, const std::vector<Message> &others, const std::vector<Message> &own,
+                         const char *board) { QTest::newRow(name) << others << own << QString(board); };
+    row("he begins anew", {said(Stroke, "old", 0)}, {said(Clear, "first", 0)}, "first");
+    row("he does, and others have drawn since", {said(Stroke, "new", 0)}, {said(Clear, "first", 20000)},
+        "new");
+    row("others do, and he draws on", {said(Clear, "first", 20000, Message::Late)},
+        {said(Stroke, "since", 19000), said(Stroke, "last", 0)}, "first");
+}
+
+// A picture is turned: what is drawn for it as it lay would be in a wrong place.
+void EngineTest::boardBeginsAnewOrNotAtAll()
+{
+    QFETCH(std::vector<Message>, others);
+    QFETCH(std::vector<Message>, own);
+    QFETCH(QString, board);
+    const QString path = m_folder.filePath(QString("anew-") + QTest::currentDataTag());
+    {
+        ClassRelay relay;
+        relay.keepMemoryIn(path);
+        Guest teacher(relay, 7, Teacher), slow(relay, 8, Assistant);
+        slow.heardUntilNow();
+        teacher.send(others);
+        teacher.heardUntilNow();
+        slow.heardUntilNow(); // and doesn't answer
+        slow.send(own);
+        slow.heardUntilNow();
+    }
+    ClassRelay next; // has it from the journal
+    next.keepMemoryIn(path);
+    Guest late(next, 9, Student);
+    late.send({{Message::OpenChannel, "board"}});
+    QCOMPARE(late.heardUntilNow().join(' ').remove(QRegularExpression("board | [78]")), board);
 }
 
 // The picture that still answers his first request must not pass for all that he wants.

@@ -1196,9 +1196,15 @@ void TestHomework::keepsWhatIsClosedWithoutHim()
     QTRY_VERIFY(teacher.isReady());
     QVERIFY(!teacher.hasInk() && teacher.angle() == 0);
 
-    // Somebody has saved the picture since, turned otherwise.
+    // In the next class. Somebody has saved the picture since, turned otherwise.
     teacher.draw(60);
     studentCloses(student, teacher);
+    for (Editor *editor : {&teacher, &student})
+        editor->member.ask("leave");
+    endClass(TestMember::room());
+    for (Editor *editor : {&teacher, &student})
+        editor->member.ask("join");
+    QTRY_VERIFY(teacher.member.state("authority").toBool());
     QJsonObject changed = samplePictures(1).first().toObject();
     changed.insert("fileId", "homework/page2.png");
     teacher.member.ask("editHomework", {{"list", QJsonArray{changed}}});
@@ -1382,10 +1388,6 @@ void TestHomework::keepsMarksOnAbandonedPictures()
     student.member.takePicture("homework kept");
 
     student.member.ask("editHomework", {{"list", samplePictures(3)}});
-    if (isSaved) {
-        QTRY_VERIFY(student.isAsked());
-        student.answer("Yes");
-    }
     QTRY_VERIFY(isNear(student.ink(), ink) && student.mayClick("saveBtn"));
     if (turnsPage) {
         student.click("rightSwitchBtn");

@@ -62,7 +62,7 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
         const auto saved = m_exam.saved.value(savedAs(currentRecord())).files;
         Picture picture;
         picture.path = PictureFetcher::localPath(path);
-        picture.boardPath = saved ? saved->boardPath : QString();
+        picture.boardPath = saved && hasList() ? saved->boardPath : QString(); // else of an earlier list
         picture.skin = {{QStringLiteral("url"), path}};
         showPicture(picture, then);
     });

@@ -70,7 +70,6 @@ void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index,
     maskPage(holdsPage());
     m_fetcher->cancel();
     m_dataArray = dataArray;
-    m_turnedBoards.clear();
     m_shareArray = {};
     QVector<QString> ids;
     bool hasCloudEntry = false;
@@ -230,11 +229,6 @@ void HomeworkImageEditorWidget::noticeCloseImageFirst()
     commonCloseNotice(QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
 }
 
-void HomeworkImageEditorWidget::onTurned(int)
-{
-    m_turnedBoards.insert(currentMoleName());
-}
-
 QString HomeworkImageEditorWidget::entrancePage() const
 {
     return QStringLiteral("编辑作业页面");
@@ -251,8 +245,7 @@ QJsonObject HomeworkImageEditorWidget::request() const
 {
     return {{QStringLiteral("list"), m_dataArray}, {QStringLiteral("isEnableEdit"), isEnableEdit()},
         {QStringLiteral("requester"), m_requester},
-        {QStringLiteral("key"), m_context ? m_context->value(3).toString() : QString()},
-        {QStringLiteral("turned"), QJsonArray::fromStringList(m_turnedBoards.values())}};
+        {QStringLiteral("key"), m_context ? m_context->value(3).toString() : QString()}};
 }
 
 void HomeworkImageEditorWidget::takeUp(const QJsonObject &request, int index)
@@ -260,6 +253,4 @@ void HomeworkImageEditorWidget::takeUp(const QJsonObject &request, int index)
     takeList(request[QLatin1String("list")].toArray(), index, request[QLatin1String("isEnableEdit")].toBool(),
         text(request, "requester"),
         QSharedPointer<OpaqueCommonPod>::create(QVariant(), false, QVariant(), text(request, "key")));
-    for (const QJsonValue &board : request[QLatin1String("turned")].toArray())
-        m_turnedBoards.insert(board.toString());
 }

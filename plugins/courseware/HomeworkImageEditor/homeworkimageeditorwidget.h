@@ -4,8 +4,6 @@
 
 #include <KvoHomework/lmsimgeditmodel.h>
 
-#include <QSet>
-
 class AttachedFiles;
 class KvoNetworkResult;
 class OpaqueCommonPod;
@@ -56,7 +54,6 @@ protected:
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     QStringList versions(const QJsonObject &record) const override;
     bool hasOwnBoard(const QJsonObject &record) const override;
-    void onTurned(int angle) override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;
 
@@ -81,7 +78,6 @@ private:
     AttachedFiles *const m_files; // of the current picture
     QJsonArray m_dataArray;
     int m_listNumber = 0; // answers for an earlier list are dropped
-    QSet<QString> m_turnedBoards; // their pictures lose the page's marks, once they are saved
     QString m_requester;
     QSharedPointer<OpaqueCommonPod> m_context; // of the page's request
     quint64 m_schoolId = 0;

@@ -13,6 +13,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
+#include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/ipptmgr.h>
 
@@ -32,15 +33,14 @@ void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
 void HomeworkImageEditorWidget::fetchBoard(const std::function<void()> &then, Attempt attempt)
 {
     QJsonObject record = currentRecord();
-    const bool isOpener = hasList();
     const QString path = text(record, "edb_src");
-    if (isOpener && HomeworkRecord::hasBoard(record) && path.isEmpty())
+    if (bringsStrokes() && HomeworkRecord::hasBoard(record) && path.isEmpty())
         attempt = WithoutBoard;
     HomeworkRecord::setLocked(record, attempt == WithoutBoard);
     m_shareArray.replace(m_currentImageIndex, record);
 
     const bool isNeeded = HomeworkRecord::hasBoard(record) && attempt != WithoutBoard
-        && (isOpener || text(record, "source_src").isEmpty());
+        && (bringsStrokes() || text(record, "source_src").isEmpty());
     const QString board = isNeeded ? path : QString();
     m_fetcher->fetch({board}, [=](const QString &error) {
         if (error.isEmpty()) {
@@ -107,8 +107,9 @@ void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSav
     QJsonObject record = currentRecord();
     if (!HomeworkRecord::hasBoard(record)) // from now on it is the one below the strokes
         record.insert(QStringLiteral("source_src"), text(record, "src"));
-    if (m_turnedBoards.contains(currentMoleName()))
-        HomeworkRecord::clearMarks(record);
+    const QByteArray before = readBoardFile(PictureFetcher::localPath(text(record, "edb_src")));
+    if (KvoXPainterBase::readBoardAngle(before) != imageViewer()->getImageRotate())
+        HomeworkRecord::clearMarks(record); // what the page knows of went as it was turned
     QString fileName = getFileSaveNameByFileId(text(record, "fileId"));
     if (fileName.isEmpty())
         fileName = QFileInfo(text(record, "src")).fileName();

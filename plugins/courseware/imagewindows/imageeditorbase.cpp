@@ -79,10 +79,8 @@ void ImageEditorBase::setAuthority(bool authority)
 {
     ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
-    if (authority && m_request == Request::Awaited) {
-        m_request = Request::Fresh;
+    if (authority)
         QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
-    }
 }
 
 // --- The list
@@ -92,6 +90,7 @@ void ImageEditorBase::replaceList(std::function<void()> take)
     whenSaved([this, take = std::move(take)] {
         if (hasList() && isUnheard())
             return; // the window stays with the pictures of the class
+        keepSoFar();
         m_standIn.keep();
         take();
     });
@@ -105,12 +104,11 @@ void ImageEditorBase::startList(int index, bool enableEdit)
     m_turned = Turned::Here;
     if (hasList() && m_current != Current::Awaited) // else the board that shows may be another member's
         clearSharedBoard();
-    m_boards.forgetStrokes();
     if (m_list != List::Preparing)
         m_boardBefore = hasList() ? QString() : currentMoleName();
     leavePicture();
     m_list = List::Preparing;
-    m_request = Request::Fresh;
+    m_isTakenUp = false;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
     toolBar()->saveBtn->setVisible(enableEdit);
@@ -223,11 +221,6 @@ void ImageEditorBase::goTo(int index)
     fetchCurrent();
 }
 
-const BoardInClass &ImageEditorBase::shownBoard() const
-{
-    return m_boards.at(imageViewer()->getMoleName());
-}
-
 // The editors of a homework and of an activity have the same board for the same picture.
 bool ImageEditorBase::isShownElsewhere(const QString &board) const
 {
@@ -251,12 +244,9 @@ bool ImageEditorBase::isInList(const QString &board) const
 // opened.
 void ImageEditorBase::deinit()
 {
-    const QPointer<Model> model = Model::getInstance();
-    const bool hasMarks = model && model->teaches() && m_standIn.isNeeded(); // for who has opened the picture
-    if (shownBoard().isOwn && (hasList() ? m_enableEdit && m_editing != Editing::GivenUp : hasMarks))
-        return;
+    const bool isGivenUp = hasList() && (!m_enableEdit || m_editing == Editing::GivenUp);
     const bool isOthersTask = !hasList() && !(isMyOpen() && isMyClient()) && !m_standIn.isNeeded();
-    if (!isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))
+    if ((isGivenUp || !m_isBoardOwn) && !isOthersTask && !isShownElsewhere(imageViewer()->getMoleName()))
         ImageWindow::deinit();
 }
 
@@ -264,10 +254,8 @@ void ImageEditorBase::deinit()
 // never cleared when the page turns: strokes of others may still be on their way, and would be lost.
 void ImageEditorBase::clearSharedBoard()
 {
-    if (shownBoard().isOwn || isShownElsewhere(imageViewer()->getMoleName()))
-        return;
-    imageViewer()->clearKvoPainter();
-    m_boards[imageViewer()->getMoleName()].isComplete = false;
+    if (!m_isBoardOwn && !isShownElsewhere(imageViewer()->getMoleName()))
+        imageViewer()->clearKvoPainter();
 }
 
 // Where somebody has turned the page, the class still has what was written on the one before. A picture that
@@ -306,7 +294,7 @@ void ImageEditorBase::leavePicture()
 void ImageEditorBase::fetchCurrent()
 {
     qInfo() << "picture" << m_currentImageIndex + 1 << "of" << m_shareArray.size() << currentMoleName();
-    const bool isShown = !hasList() && m_current == Current::Writable && shownBoard().isOwn
+    const bool isShown = !hasList() && m_current == Current::Writable && m_isBoardOwn
         && imageViewer()->getMoleName() == currentMoleName();
     if (!isShown)
         leavePicture();
@@ -339,9 +327,14 @@ QByteArray ImageEditorBase::readBoardFile(const QString &path)
     return file.size() <= MostBytes && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+bool ImageEditorBase::bringsStrokes() const
+{
+    return hasList() || (getAuthority() && m_standIn.isNeeded());
+}
+
 void ImageEditorBase::showPicture(const Picture &picture, const std::function<void()> &then)
 {
-    const bool hasBoard = hasList() && !picture.boardPath.isEmpty() && !picture.isLocked;
+    const bool hasBoard = bringsStrokes() && !picture.boardPath.isEmpty() && !picture.isLocked;
     const QByteArray edb = hasBoard ? readBoardFile(picture.boardPath) : QByteArray();
     const bool isDamaged = hasBoard && !EdbFile::fromBytes(edb);
     m_loader->loadFile(picture.path, [=](const ScaledPicture &decoded) {
@@ -365,9 +358,10 @@ void ImageEditorBase::show(
         if (!saved.isEmpty()) // no page knows of it
             edb = saved;
     }
-    const int angle
-        = hasList() ? KvoXPainterBase::readBoardAngle(unsaved.isEmpty() ? edb : unsaved) : m_tail.rotation;
+    const int angle = bringsStrokes() ? KvoXPainterBase::readBoardAngle(unsaved.isEmpty() ? edb : unsaved)
+                                      : m_tail.rotation;
     ImageWindow::showPicture(decoded, currentMoleName(), turnOf(currentMoleName(), angle));
+    m_isBoardOwn = hasOwnBoard(currentRecord());
     imageViewer()->getPainter()->onceTold([=] {
         joinStrokes(picture, edb, unsaved);
         stopLoading();
@@ -379,34 +373,25 @@ void ImageEditorBase::show(
 void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb, const QByteArray &unsaved)
 {
     constexpr int Unknown = -1;
+    const QString name = currentMoleName();
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
-    const int angle = KvoXPainterBase::readBoardAngle(drawn);
-    const bool isInClass = m_sharingEnabled && hasStrokesInClass(currentMoleName());
-    if (hasList() && angle != 0 && turnOf(currentMoleName(), Unknown) == Unknown)
-        board->tellPictureTurn(board->isBoardEmpty() ? angle : 0); // others have written there without it
-
-    BoardInClass &known = m_boards[currentMoleName()];
-    known.savedTurn = KvoXPainterBase::readBoardAngle(edb);
-    if (hasList() && known.view.rotation == imageViewer()->getImageRotate())
-        known.view.applyPlace(*imageViewer());
+    if (!drawn.isEmpty()) {
+        if (turnOf(name, Unknown) == Unknown)
+            board->tellPictureTurn(KvoXPainterBase::readBoardAngle(drawn));
+        if (board->settledAs(name) != KvoXPainterBase::fingerprint(drawn)) // else the class has had all of it
+            board->addBoardData(drawn);
+    }
+    if (!edb.isEmpty()) {
+        board->settle(name, KvoXPainterBase::fingerprint(edb));
+        board->markSaved(edb);
+    }
+    const ImageViewTail &left = m_views[name];
+    if (hasList() && left.rotation == imageViewer()->getImageRotate())
+        left.applyPlace(*imageViewer());
     imageViewer()->setEnableEdit(!picture.isLocked);
     board->setMarksStay(true);
-    if (!known.isComplete)
-        known.saved = KvoXPainterBase::fingerprint(edb);
-    const bool isCleared = known.isComplete && board->isBoardEmpty(); // by another editor of the same picture
-    if (hasList() && (!known.isComplete || isCleared) && !drawn.isEmpty()) {
-        board->addBoardData(drawn);
-        if (!edb.isEmpty())
-            board->markSaved(edb);
-        if (!unsaved.isEmpty())
-            board->setModified(true);
-        else if (!isInClass || isCleared)
-            noteSaved(currentMoleName(), board->fingerprint(currentMoleName()));
-    }
     followOthers();
-    known.isComplete = hasList();
-    known.isOwn = hasOwnBoard(currentRecord());
     m_standIn.watch(hasList() || picture.isLocked ? UnsavedBoards::Key() : keptAs(currentRecord()));
     board->setSkinInfo(picture.skin);
     m_current = picture.isLocked ? Current::Locked : Current::Writable;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "boardsinclass.h"
 #include "imagewindow.h"
 #include "picturesaver.h"
 #include "standin.h"
@@ -12,6 +11,7 @@
 #include <QTimer>
 
 #include <functional>
+#include <map>
 
 class KvoMessageBox;
 class PictureLoader;
@@ -105,8 +105,9 @@ protected:
     // --- Transfers
 
     // Fetches what currentRecord() names and shows it, then runs the function; not when that fails. The board
-    // file is only needed when hasList().
+    // file is only needed when bringsStrokes().
     virtual void downloadFileResource(std::function<void()> then) = 0;
+    bool bringsStrokes() const; // from a picture's file to the class: who has the list, or stands in
     void showMissing(const QString &reason); // instead of the current picture
     // Saves the current picture: takes the board's snapshot() inside this call. Ends with finished, once and
     // never inside this call: true when the server has the picture and the record names it, false after the
@@ -140,9 +141,8 @@ protected:
     virtual bool hasOwnBoard(const QJsonObject & /*record*/) const { return true; }
     void whenSaved(std::function<void()> then); // all pictures. Now, when nothing is to be saved
 
-    // --- Turning, usage events
+    // --- Usage events
 
-    virtual void onTurned(int /*angle*/) { } // by the user
     virtual QString entrancePage() const = 0; // the window's name in usage events
     virtual QMap<QString, QVariant> trackIds() const { return {}; } // of the exam or the homework
     void track(const QString &event, QMap<QString, QVariant> params) const; // adds the page and the class
@@ -150,6 +150,7 @@ protected:
     void deinit() override;
     void loadingTimeOutSlot() override;
     void rotateBtnSlot() override;
+    void turnWithBoard(bool isMarked) override;
     void onOperation(Operation operation) override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
@@ -166,11 +167,6 @@ private:
         Preparing, // this member's, which the others don't know yet: they show what m_tail says
         Own,
         GivesWay, // this member's, until all is saved: then the one in m_tail
-    };
-    enum class Request { // of the page, for this member's pictures
-        Fresh,
-        Awaited, // from before he left the class: they come back with the right to operate the window
-        TakenUp, // from before he left: the page may be a new one, and not know of what was saved
     };
     enum class Current { // the picture that is to show
         Awaited, // the one before it may still show
@@ -207,7 +203,6 @@ private:
         const std::function<void()> &then);
     void joinStrokes(const Picture &picture, const QByteArray &edb, const QByteArray &unsaved);
     void showError(const QString &text);
-    const BoardInClass &shownBoard() const;
     bool isShownElsewhere(const QString &board) const;
     void clearSharedBoard();
     void clearReusedBoards();
@@ -230,7 +225,6 @@ private:
     // Saving, and keeping on this computer until then
     void save(std::function<void()> then = {});
     void whenPictureSaved(std::function<void()> then); // the one that shows
-    void noteSaved(const QString &board, const QByteArray &content);
     void followOthers();
     QVector<int> changedSinceSaved();
     void saveAgain(QVector<int> pictures, const std::function<void()> &then);
@@ -251,7 +245,7 @@ private:
     void tellOfClosing(bool isUnsaved) const;
 
     List m_list = List::OfClass;
-    Request m_request = Request::Fresh;
+    bool m_isTakenUp = false; // from before this member left: the page may be a new one
     Current m_current = Current::Awaited;
     Turned m_turned = Turned::Here;
     Editing m_editing = Editing::GoesOn;
@@ -261,7 +255,8 @@ private:
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
     PictureSaver m_saver;
-    BoardsInClass m_boards;
+    std::map<QString, ImageViewTail> m_views; // by board: how its picture was left
+    bool m_isBoardOwn = false; // no other picture has the one that shows
     UnsavedBoards m_unsaved;
     StandIn m_standIn{*this, *imageViewer(), m_unsaved};
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had

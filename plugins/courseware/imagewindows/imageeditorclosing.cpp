@@ -117,7 +117,6 @@ void ImageEditorBase::saveOtherPictures(const std::function<void()> &then)
 {
     const QVector<int> pictures = changedSinceSaved();
     if (!pictures.isEmpty()) { // the one that is given up doesn't show any more when the window closes
-        m_boards[imageViewer()->getMoleName()].isComplete = false;
         imageViewer()->clearKvoPainter();
         m_editing = Editing::GoesOn;
     }
@@ -170,7 +169,7 @@ void ImageEditorBase::maskPage(bool on)
 void ImageEditorBase::returnSaved()
 {
     handBack();
-    m_unsaved.leaveToNextWindow(m_request == Request::TakenUp);
+    m_unsaved.leaveToNextWindow(m_isTakenUp);
 }
 
 void ImageEditorBase::keepWork()

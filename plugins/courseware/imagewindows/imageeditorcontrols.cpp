@@ -25,7 +25,7 @@ const QString FeatureKey = QStringLiteral("openEdbPic");
 
 void ImageEditorBase::rotateBtnSlot()
 {
-    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!getAuthority() || !board || m_current == Current::Awaited)
         return;
     onOperation(Turn);
@@ -33,18 +33,19 @@ void ImageEditorBase::rotateBtnSlot()
         showTip(trId("ID_ImageEditor_MarksStay"));
         return;
     }
-    const bool hasStrokes = !board->isBoardEmpty();
     if (!mayClearToTurn() || m_current == Current::Awaited)
         return;
 
     pauseButtons({toolBar()->rotateBtn});
     turnPicture();
-    imageViewer()->getPainter()->tellPictureTurn(imageViewer()->getImageRotate());
-    if (hasStrokes)
-        imageViewer()->getPainter()->setModified(true); // that they are gone is to be saved too
-    onTurned(imageViewer()->getImageRotate());
     syncShareInfo(false);
     updateSaveBtnState();
+}
+
+// The board tells all members of it, and they turn the picture.
+void ImageEditorBase::turnWithBoard(bool)
+{
+    imageViewer()->getPainter()->turnPicture((imageViewer()->getImageRotate() + 90) % 360);
 }
 
 void ImageEditorBase::pauseButtons(const QList<QWidget *> &buttons)

@@ -19,15 +19,9 @@
 
 bool ImageEditorBase::isImageContentChange() const
 {
-    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (!isEnableEdit() || !board || m_current != Current::Writable)
-        return false;
-    if (imageViewer()->getImageRotate() != shownBoard().savedTurn)
-        return true;
-    // A board also counts as modified when its strokes have only come back from the class.
-    return board->isModified()
-        && (board->needsScrollNotice()
-            || board->fingerprint(imageViewer()->getMoleName()) != shownBoard().saved);
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    return isEnableEdit() && board && m_current == Current::Writable
+        && !board->isSettled(imageViewer()->getMoleName());
 }
 
 void ImageEditorBase::updateSaveBtnState()
@@ -78,21 +72,20 @@ void ImageEditorBase::whenSaved(std::function<void()> then)
 {
     if (KvoPainterBase::KvoPainter *board = imageViewer()->getPainter())
         board->finishWriting();
-    whenPictureSaved([this, then = std::move(then)] { saveAgain(changedSinceSaved(), then); });
+    whenPictureSaved([this, then = std::move(then)] {
+        const QVector<int> changed = changedSinceSaved();
+        if (!changed.isEmpty() && m_list == List::Preparing) // where they lie isn't known yet
+            m_onceShown = [this, then] { whenSaved(then); };
+        else
+            saveAgain(changed, then);
+    });
 }
 
 void ImageEditorBase::noteLeft()
 {
-    if (!hasList() || !shownBoard().isOwn || m_current == Current::Awaited)
-        return;
-    m_boards[imageViewer()->getMoleName()].view.takeView(*imageViewer());
-}
-
-void ImageEditorBase::noteSaved(const QString &board, const QByteArray &content)
-{
-    m_boards[board].saved = content;
-    if (KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter())
-        painter->settle(board, content);
+    keepSoFar();
+    if (hasList() && m_isBoardOwn && m_current != Current::Awaited)
+        m_views[imageViewer()->getMoleName()].takeView(*imageViewer());
 }
 
 // They may have written on pictures that haven't shown here, as while this member was away.
@@ -106,15 +99,19 @@ void ImageEditorBase::followOthers()
     }
 }
 
-// Whoever has written there, and whenever. An empty board replaces no saved one unasked.
+// Whoever has written there, and whenever.
 QVector<int> ImageEditorBase::changedSinceSaved()
 {
-    QVector<int> changed;
     const KvoPainterBase::KvoPainter *painter = imageViewer()->getPainter();
-    for (int index = 0; painter && isEnableEdit() && index < m_shareArray.size(); ++index) {
+    const auto isSettled = [painter](const QString &board) {
+        const bool isKnown = painter && painter->isTold(board);
+        return isKnown ? painter->isSettled(board) : !hasStrokesInClass(board);
+    };
+    const QString shown = m_current == Current::Awaited ? QString() : imageViewer()->getMoleName();
+    QVector<int> changed;
+    for (int index = 0; isEnableEdit() && index < m_shareArray.size(); ++index) {
         const QJsonObject record = m_shareArray.at(index).toObject();
-        const QString board = moleName(record);
-        if (board != imageViewer()->getMoleName() && hasOwnBoard(record) && !painter->isSettled(board))
+        if (moleName(record) != shown && hasOwnBoard(record) && !isSettled(moleName(record)))
             changed.append(index);
     }
     return changed;
@@ -144,7 +141,6 @@ void ImageEditorBase::upload()
     kept(record).state = UnsavedBoards::Board::Open;
     const int index = m_currentImageIndex;
     const QByteArray content = board->fingerprint(saved);
-    const int angle = imageViewer()->getImageRotate();
 
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
@@ -154,10 +150,9 @@ void ImageEditorBase::upload()
             kept(record).save(
                 state, versions(moleName(present) == saved ? present : record) + versions(record));
         }
-        if (isSaved && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
-            noteSaved(saved, content);
-        if (isSaved && isShown)
-            m_boards[saved].savedTurn = angle;
+        KvoPainterBase::KvoPainter *board = imageViewer()->getPainter(); // null: the window has closed
+        if (isSaved && board && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
+            board->settle(saved, content);
         updateSaveBtnState();
 
         const bool isRefused = !m_saver.end(isSaved);
@@ -239,10 +234,8 @@ void ImageEditorBase::offerOther()
         if (!isSettled || !guard || hasClosed() || m_current == Current::Awaited
             || keptAs(currentRecord()).name != picture.name)
             return;
-        if (answer == QMessageBox::Yes) {
+        if (answer == QMessageBox::Yes)
             imageViewer()->getPainter()->addBoardData(edb);
-            imageViewer()->getPainter()->setModified(true);
-        }
     }
     if (isImageContentChange())
         keepUnsaved();

@@ -55,14 +55,16 @@ void ImageEditorBase::followView()
     applyView(m_tail);
 }
 
+// Who is back in the class has his pictures again with the right to operate the window.
 void ImageEditorBase::goOnWithRequest()
 {
-    const QJsonObject kept = UnsavedBoards::findRequest(fileId());
-    if (kept.isEmpty() || hasList())
+    const bool isBack = getAuthority() && isMyOpen() && isMyClient() && !hasList();
+    const QJsonObject kept = isBack ? UnsavedBoards::findRequest(fileId()) : QJsonObject();
+    if (kept.isEmpty())
         return;
     m_standIn.watch({}); // what is written there comes with the list
     takeUp(kept, m_currentImageIndex);
-    m_request = Request::TakenUp;
+    m_isTakenUp = true;
 }
 
 bool ImageEditorBase::hasPictureOf(const QJsonArray &list) const
@@ -104,11 +106,8 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
         tail.content = m_tail.content;
     m_tail = tail;
     notePicture();
-    if (received.isFirst) {
+    if (received.isFirst)
         openWindow(fileId(), filename(), area(), SmallestWidth);
-        if (isMyOpen() && isMyClient())
-            m_request = Request::Awaited;
-    }
 
     m_turned = Turned::ByAnother;
     if (!isNewList && tail.index == m_currentImageIndex) {
@@ -195,7 +194,6 @@ void ImageEditorBase::takeListOfClass()
 {
     m_list = List::OfClass;
     m_turned = Turned::ByAnother;
-    m_boards.forgetStrokes();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();
     m_currentImageIndex = m_tail.index;

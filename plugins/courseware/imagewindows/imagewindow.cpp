@@ -234,14 +234,19 @@ bool ImageWindow::mayClearToTurn()
 
 void ImageWindow::turnPicture()
 {
-    if (!m_viewer->getPainter()->isBoardEmpty()) {
+    const bool wasMarked = !m_viewer->getPainter()->isBoardEmpty();
+    turnWithBoard(wasMarked);
+    if (const QPointer<Model> model = Model::getInstance(); model && wasMarked && m_sharingEnabled)
+        model->tellCleared(getDockItemName());
+    m_toolBar->setRestoreBtnVisible(true);
+}
+
+void ImageWindow::turnWithBoard(bool isMarked)
+{
+    if (isMarked)
         m_viewer->clearKvoPainter();
-        if (const QPointer<Model> model = Model::getInstance(); model && m_sharingEnabled)
-            model->tellCleared(getDockItemName());
-    }
     m_viewer->rotateImage(false);
     m_viewer->adjustImageToViewerSize();
-    m_toolBar->setRestoreBtnVisible(true);
 }
 
 void ImageWindow::switchBtnSlot()

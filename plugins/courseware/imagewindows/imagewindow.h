@@ -55,6 +55,7 @@ protected:
     // Strokes belong to a picture as it lies. False: the user keeps them, or something else shows by now.
     bool mayClearToTurn();
     void turnPicture(); // clears its board, and fits it
+    virtual void turnWithBoard(bool isMarked); // the picture, and what is drawn on it goes
     void tipAtFitButtons(const char *textId);
 
     // --- Loading
