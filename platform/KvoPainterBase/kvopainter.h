@@ -95,6 +95,8 @@ public:
     virtual void tellPictureTurn(int angle) = 0;
     virtual void turnPicture(int angle) = 0; // the same for one that the user turns: its strokes go
     virtual int pictureTurn(const QString &name, int otherwise) const = 0; // also while another one shows
+    // False also where the class has lost the board.
+    bool wasWrittenOn(const QString &name) const { return pictureTurn(name, -1) != -1; }
     // The class tells what it has under a name a moment after that was registered. Runs the function then, or
     // now; not when another board shows by then, or after the next call.
     virtual void onceTold(const std::function<void()> &then) = 0;

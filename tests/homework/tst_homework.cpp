@@ -231,6 +231,7 @@ private slots:
     void classEndsDuringAnUpload();
     void correctionsSurviveACrash_data();
     void correctionsSurviveACrash();
+    void keepsNothingThatWasRubbedOut_data();
     void keepsNothingThatWasRubbedOut();
     void textStaysInItsPlace();
     void keepsWhatWasSavedTwice();
@@ -613,17 +614,29 @@ void TestHomework::correctionsSurviveACrash()
         QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(i))), ink.at(i)));
 }
 
+void TestHomework::keepsNothingThatWasRubbedOut_data()
+{
+    QTest::addColumn<bool>("isOwn"); // else a student has opened the picture, and left
+    QTest::newRow("her own pictures") << true;
+    QTest::newRow("a student's") << false;
+}
+
 // It would come back in the next lesson, and be saved with the next page.
 void TestHomework::keepsNothingThatWasRubbedOut()
 {
+    QFETCH(bool, isOwn);
     constexpr int KeptMs = 1500; // until this computer has what was written
     const auto open = [](Editor &teacher) {
         teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
         QTRY_VERIFY(teacher.isReady());
     };
     {
-        Editor teacher(0, m_cloud);
-        open(teacher);
+        Editor student(1, m_cloud), teacher(0, m_cloud);
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+        QTRY_VERIFY(student.member.state("authority").toBool());
+        open(isOwn ? teacher : student);
+        QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rotateBtn"));
+        student.member.ask("leave");
         teacher.draw(60);
         QTest::qWait(KeptMs);
         teacher.member.ask("clearByUser", {{"window", HomeworkEditor}});

@@ -49,7 +49,6 @@ public:
 
     void setAuthority(bool authority) override;
     QString closingQuestion() const override { return {}; } // see settle()
-    void onBasicBreakDown() override;
     void onClosedBy(quint64 uid) override;
     bool closesItself() override;
     // Time is up: hands back what is written so far and closes, as soon as the cloud takes the picture.
@@ -250,7 +249,6 @@ private:
     Turned m_turned = Turned::Here;
     Editing m_editing = Editing::GoesOn;
     bool m_enableEdit = false; // the list of this member
-    bool m_wasCutOff = false; // from the class, which may have lost what was written since
     inline static QHash<QString, QString> s_pictureOn; // by board: which one the class saw there last
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;

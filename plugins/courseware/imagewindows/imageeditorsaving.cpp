@@ -199,14 +199,9 @@ void ImageEditorBase::keepSoFar()
         keepUnsaved();
     else if (!hasList() && m_standIn.isNeeded())
         m_standIn.keep();
-    else if (isEnableEdit() && m_current == Current::Writable && !m_wasCutOff)
+    else if (isEnableEdit() && m_current == Current::Writable
+        && imageViewer()->getPainter()->wasWrittenOn(imageViewer()->getMoleName()))
         kept(currentRecord()).work.giveUp(); // it is as it was saved
-}
-
-void ImageEditorBase::onBasicBreakDown()
-{
-    m_wasCutOff = true;
-    ImageWindow::onBasicBreakDown();
 }
 
 // The picture has changed since it was written on, so the two may not fit.

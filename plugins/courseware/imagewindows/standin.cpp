@@ -21,11 +21,14 @@ void StandIn::keep()
 {
     KvoPainterBase::KvoPainter *board = m_viewer.getPainter();
     const bool standsIn = m_window.getAuthority() && isNeeded();
-    if (m_picture.name.isEmpty() || (!m_window.isMyOpen() && !standsIn) || !m_viewer.hasPicture() || !board
-        || board->isBoardEmpty())
+    if (m_picture.name.isEmpty() || (!m_window.isMyOpen() && !standsIn) || !m_viewer.hasPicture() || !board)
         return;
-    m_boards.keep(m_picture, board->snapshot());
-    m_hasKept = m_hasKept || standsIn;
+    if (!board->isBoardEmpty()) {
+        m_boards.keep(m_picture, board->snapshot());
+        m_hasKept = m_hasKept || standsIn;
+    } else if (board->wasWrittenOn(m_viewer.getMoleName())) {
+        m_boards.of(m_picture).work.giveUp(); // it has gone again
+    }
 }
 
 // What their opener gives up isn't to come back from here.
