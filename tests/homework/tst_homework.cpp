@@ -258,6 +258,7 @@ private slots:
     void marksStayForWhoComesBack();
     void savesWhatWasWrittenWithoutHim_data() { marksStayForWhoComesBack_data(); }
     void savesWhatWasWrittenWithoutHim();
+    void showsWhatWasSavedWithoutHim();
     void keepsWhatIsClosedWithoutHim();
     void allMarksOfTwoStay_data();
     void allMarksOfTwoStay();
@@ -1173,6 +1174,28 @@ void TestHomework::savesWhatWasWrittenWithoutHim()
     QTRY_VERIFY(teacher.isReady() && teacher.mayClick("leftSwitchBtn"));
     teacher.closeAndSave();
     QVERIFY(isNear(inkOf(savedBy(teacher, 0)), ink));
+}
+
+// In an earlier class. Who has opened the pictures leaves before that one shows.
+void TestHomework::showsWhatWasSavedWithoutHim()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.closeAndSave();
+    for (Editor *editor : {&teacher, &student})
+        editor->member.ask("leave");
+    endClass(TestMember::room());
+    for (Editor *editor : {&teacher, &student})
+        editor->member.ask("join");
+    QTRY_VERIFY(teacher.member.state("authority").toBool());
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", teacher.homework()}, {"index", 1}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("leftSwitchBtn"));
+    teacher.member.ask("leave");
+    student.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(student.ink(), ink));
 }
 
 // The teacher has left the class meanwhile.

@@ -376,13 +376,14 @@ void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb,
     const QString name = currentMoleName();
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
-    if (!drawn.isEmpty()) {
+    const bool isNews = hasList() || !board->wasWrittenOn(name); // who stands in may have an older file
+    if (isNews && !drawn.isEmpty()) {
         if (turnOf(name, Unknown) == Unknown)
             board->tellPictureTurn(KvoXPainterBase::readBoardAngle(drawn));
         if (board->settledAs(name) != KvoXPainterBase::fingerprint(drawn)) // else the class has had all of it
             board->addBoardData(drawn);
     }
-    if (!edb.isEmpty()) {
+    if (isNews && !edb.isEmpty()) {
         board->settle(name, KvoXPainterBase::fingerprint(edb));
         board->markSaved(edb);
     }
