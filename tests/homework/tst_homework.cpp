@@ -260,6 +260,10 @@ private slots:
     void savesWhatWasWrittenWithoutHim();
     void showsWhatWasSavedWithoutHim();
     void keepsWhatIsClosedWithoutHim();
+    void pageGetsWhatItMissed_data() { marksStayForWhoComesBack_data(); }
+    void pageGetsWhatItMissed();
+    void marksStayOnTheirPicture();
+    void marksThatWentStayAway();
     void allMarksOfTwoStay_data();
     void allMarksOfTwoStay();
     void marksOnAStudentsPicturesStay_data();
@@ -1274,6 +1278,73 @@ void TestHomework::keepsWhatIsClosedWithoutHim()
     teacher.member.ask("editExam", {{"exam", question}});
     QTRY_VERIFY(isNear(exam.ink(), both) && isNear(watched.ink(), both));
     QTRY_VERIFY(exam.mayClick("saveBtn"));
+}
+
+// It was closed when its pictures were saved, and asks for them as it knows them.
+void TestHomework::pageGetsWhatItMissed()
+{
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.member.ask("leave");
+    teacher.member.ask("join");
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && teacher.mayClick("saveBtn"));
+    teacher.closeAndSave();
+    teacher.openPictures();
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.closeAndSave();
+    QVERIFY(isNear(inkOf(savedBy(teacher, 0)), ink));
+}
+
+// Those without a source share a board. Between two of them lies one that has its own.
+void TestHomework::marksStayOnTheirPicture()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QJsonArray pictures = samplePictures(3);
+    for (const int index : {0, 2}) {
+        QJsonObject picture = pictures.at(index).toObject();
+        picture.remove("fileId_source");
+        pictures.replace(index, picture);
+    }
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", pictures}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    QTRY_VERIFY(student.hasInk());
+    for (int page = 1; page < pictures.size(); ++page) {
+        QTRY_VERIFY(student.mayClick("rightSwitchBtn"));
+        student.click("rightSwitchBtn");
+        QTRY_VERIFY(teacher.isReady() && student.isReady() && !student.hasInk() && !teacher.hasInk());
+    }
+}
+
+// Their opener has turned the picture and saved it anew. The others know only the file from before.
+void TestHomework::marksThatWentStayAway()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    teacher.draw(60);
+    teacher.closeAndSave();
+    teacher.member.ask("editHomework", {{"list", teacher.homework()}});
+    QTRY_VERIFY(teacher.hasInk() && student.hasInk());
+    teacher.click("rotateBtn");
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Yes");
+    QTRY_COMPARE(student.angle(), 90);
+    teacher.draw(90);
+    const QPointF ink = teacher.ink();
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    QTRY_VERIFY(isNear(student.ink(), ink) && student.mayClick("rightSwitchBtn"));
+    teacher.member.ask("leave");
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(student.isReady() && !student.hasInk() && student.mayClick("leftSwitchBtn"));
+    student.click("leftSwitchBtn");
+    QTRY_VERIFY(student.isReady() && student.hasInk());
+    QVERIFY(isNear(student.ink(), ink));
 }
 
 void TestHomework::allMarksOfTwoStay_data()

@@ -327,9 +327,10 @@ QByteArray ImageEditorBase::readBoardFile(const QString &path)
     return file.size() <= MostBytes && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+// Who stands in may know an older file than that of which the class has them.
 bool ImageEditorBase::bringsStrokes() const
 {
-    return hasList() || (getAuthority() && m_standIn.isNeeded());
+    return hasList() || (getAuthority() && m_standIn.isNeeded() && !hasStrokesInClass(currentMoleName()));
 }
 
 void ImageEditorBase::showPicture(const Picture &picture, const std::function<void()> &then)
@@ -376,17 +377,17 @@ void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb,
     const QString name = currentMoleName();
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
-    const bool isNews = hasList() || !board->wasWrittenOn(name); // who stands in may have an older file
-    if (isNews && !drawn.isEmpty()) {
+    const QByteArray saved = KvoXPainterBase::fingerprint(edb);
+    if (!drawn.isEmpty()) {
         if (turnOf(name, Unknown) == Unknown)
             board->tellPictureTurn(KvoXPainterBase::readBoardAngle(drawn));
-        if (board->settledAs(name) != KvoXPainterBase::fingerprint(drawn)) // else the class has had all of it
+        const QByteArray content = unsaved.isEmpty() ? saved : KvoXPainterBase::fingerprint(unsaved);
+        if (board->settledAs(name) != content) // else the class has had all of it
             board->addBoardData(drawn);
     }
-    if (isNews && !edb.isEmpty()) {
-        board->settle(name, KvoXPainterBase::fingerprint(edb));
-        board->markSaved(edb);
-    }
+    if (!edb.isEmpty() || (hasList() && !m_isTakenUp)) // its page may lack what was saved
+        board->settle(name, saved);
+    board->markSaved(edb);
     const ImageViewTail &left = m_views[name];
     if (hasList() && left.rotation == imageViewer()->getImageRotate())
         left.applyPlace(*imageViewer());

@@ -146,9 +146,8 @@ void ImageEditorBase::catchUp()
 {
     noteLeft();
     m_turned = Turned::ByAnother;
-    const QString board = currentMoleName();
     const bool isOther = std::exchange(m_currentImageIndex, m_tail.index) != m_tail.index;
-    if (hasList() && isOther && board == currentMoleName())
+    if (isOther && hasList() && m_current != Current::Awaited)
         clearSharedBoard();
     updateSwitchBtnState();
     fetchCurrent();
