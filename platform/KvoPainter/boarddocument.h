@@ -31,6 +31,7 @@ public:
     const std::set<BoardId> &pictures() const { return m_pictures; }
     bool isEmpty() const;
     int turn(int otherwise) const; // of the picture below, in degrees, if anybody has told it
+    const TurnPicture &lastTurn() const { return m_turn; } // without a time: none
     bool isFull() const { return m_isFull; } // it lacks what came last
     int revision() const { return m_revision; } // another one after every change
     const QString &settledAs() const { return m_settledAs; } // see SettleBoard
@@ -76,7 +77,7 @@ private:
     std::vector<AddPoints> m_early; // until what comes before them on their lines is there
     std::set<BoardId> m_unlaid; // texts that have changed since
     BoardId m_lastLaid;
-    TurnPicture m_turn; // without a time: none
+    TurnPicture m_turn;
     BoardId m_hidden; // also while it isn't there
     QString m_settledAs;
     int m_weight = 0; // of all items

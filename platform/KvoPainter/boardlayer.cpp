@@ -133,12 +133,11 @@ void BoardLayer::clear()
 
 void BoardLayer::clearDrawings()
 {
-    constexpr int None = -1;
-    const int angle = m_document.turn(None);
+    const TurnPicture turn = m_document.lastTurn();
     const QString settledAs = m_document.settledAs();
     clear();
-    if (angle != None)
-        tellTurn(angle);
+    if (turn.time != BoardId())
+        edit(turn); // with its time: somebody may have turned the picture since
     if (!settledAs.isEmpty())
         edit(SettleBoard{settledAs});
 }

@@ -443,7 +443,12 @@ void ClassRelay::clearStrokes(Member &sender, const Message &message, qint64 sen
     Message said = message;
     said.time = sent;
     const bool isOutdated = said.age() > LongestWayToBoardMs && !m_memory.bringUpToDate(said, {});
-    if (sender.clearsAtOnce(message.name) || isOutdated) {
+    // Where it begins otherwise since, what he draws from here on doesn't belong there either.
+    const bool hasMissedOther = m_memory.clearingOf(message.name).data.isEmpty()
+        ? sender.clearsAtOnce(message.name)
+        : sender.hasMissed(News::StrokesCleared, message.name);
+    const bool isTooMuch = m_memory.strokes(message.name).empty() && !hasRoomFor(sender, message, {});
+    if (hasMissedOther || isOutdated || isTooMuch) {
         giveBack(sender, message);
         return;
     }
@@ -453,6 +458,8 @@ void ClassRelay::clearStrokes(Member &sender, const Message &message, qint64 sen
         if (&member != &sender)
             tell(member, message, {News::StrokesCleared, {}, message.name});
     }
+    if (!message.data.isEmpty())
+        tellAll({Message::ChannelFilled, message.name});
 }
 
 bool ClassRelay::changeAuthority(const Message &message)

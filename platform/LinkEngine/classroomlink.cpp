@@ -230,8 +230,7 @@ void ClassroomLink::confirm(const Message &message)
     if (sent.kind == Message::ClearStrokes) {
         if (--m_unconfirmedClearings[sent.name] == 0)
             m_unconfirmedClearings.remove(sent.name);
-        if (sent.data.isEmpty())
-            emit boardCleared(sent.name);
+        emit boardCleared(sent.name);
     }
     const bool isLate = sent.flags & Message::Late || sent.age() > LongestRoundTripMs;
     if (isLate && confirmation.answer == Confirmation::NoRight)

@@ -397,7 +397,7 @@ void Model::sendFootpath(const QString &name, const QByteArray &record, bool isL
 void Model::clearFootpath(const QStringList &names, const QByteArray &first)
 {
     for (const QString &name : names) {
-        if (m_link->send({Message::ClearStrokes, name.toUtf8(), first}) && first.isEmpty())
+        if (m_link->send({Message::ClearStrokes, name.toUtf8(), first}))
             MoleDataManagerLi::instance()->m_channels.erase(name);
     }
 }
@@ -555,7 +555,7 @@ void Model::receiveStroke(const Message &message)
 void Model::receiveClearing(const Message &message)
 {
     const QString name = QString::fromUtf8(message.name);
-    if (!(message.flags & Message::StartOver) && message.data.isEmpty())
+    if (!(message.flags & Message::StartOver))
         MoleDataManagerLi::instance()->m_channels.erase(name);
     const QPointer<Model> self(this);
     if (m_link->isOpen(message.name))

@@ -144,6 +144,7 @@ private slots:
     void lineThatStoodStillClearsNothingNew();
     void boardBeginsAnewOrNotAtAll_data();
     void boardBeginsAnewOrNotAtAll();
+    void allHearWhereABoardBegins();
     void streamGoesOnForWhoComesBack();
     void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
@@ -1254,6 +1255,8 @@ void EngineTest::boardBeginsAnewOrNotAtAll_data()
         "new");
     row("others do, and he draws on", {said(Clear, "first", 20000, Message::Late)},
         {said(Stroke, "since", 19000), said(Stroke, "last", 0)}, "first");
+    row("others do, and he clears and draws on", {said(Clear, "first", 0)},
+        {said(Clear, "", 0), said(Stroke, "since", 0)}, "first");
 }
 
 // A picture is turned: what is drawn for it as it lay would be in a wrong place.
@@ -1279,6 +1282,20 @@ void EngineTest::boardBeginsAnewOrNotAtAll()
     Guest late(next, 9, Student);
     late.send({{Message::OpenChannel, "board"}});
     QCOMPARE(late.heardUntilNow().join(' ').remove(QRegularExpression("board | [78]")), board);
+}
+
+// Whoever saves a picture looks where something was done, also if it was only turned.
+void EngineTest::allHearWhereABoardBegins()
+{
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher), student(relay, 8, Student);
+    student.heardUntilNow();
+    teacher.send({{Message::ClearStrokes, "board", "first"}});
+    teacher.heardUntilNow();
+    const std::vector<Message> heard = student.messagesUntilNow();
+    QVERIFY(std::any_of(heard.begin(), heard.end(), [](const Message &message) {
+        return message.kind == Message::ChannelFilled && message.name == "board";
+    }));
 }
 
 // The picture that still answers his first request must not pass for all that he wants.
@@ -1691,6 +1708,12 @@ void EngineTest::oneStudentTakesNotAllRoom()
     teacher.send({window("file", "a"), {Message::Stroke, "board", QByteArray(1000 * 1000, 'x')}});
     teacher.heardUntilNow();
     QCOMPARE(late.heardUntilNow().size(), 1);
+
+    constexpr int Many = 1000;
+    for (int i = 0; i < Many; ++i)
+        student.send({{Message::ClearStrokes, QByteArray(4000, 'x') + QByteArray::number(i), "first"}});
+    student.heardUntilNow();
+    QVERIFY(late.heardUntilNow().size() < Many / 2);
 }
 
 void EngineTest::authorityLastsUntilItsEndIsHeard()
