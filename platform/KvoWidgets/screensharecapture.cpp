@@ -80,8 +80,8 @@ bool ScreenShareCapture::isChange(const QWidget &widget, const QEvent &event) co
         return &widget == source || isWithin(source, &widget);
     case QEvent::Timer: // a web page has a new picture; it isn't painted while others cover it
         return widget.inherits("QQuickWidget") && isWithin(source, &widget);
-    case QEvent::Hide:
-        return widget.isWindow() && isWithin(source, &widget);
+    case QEvent::Hide: // a web page isn't painted for what no longer covers it
+        return isWithin(source, &widget);
     default:
         return false;
     }

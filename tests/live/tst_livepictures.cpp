@@ -14,6 +14,7 @@
 #include <QLabel>
 #include <QOpenGLContext>
 #include <QPainter>
+#include <QQuickWidget>
 #include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QTest>
@@ -289,6 +290,20 @@ private slots:
         for (const int number : {1, 2}) {
             label.setPixmap(QPixmap::fromImage(page({400, 300}, number)));
             QTRY_VERIFY(likeness(canvas.toImage(), label.grab().toImage()) > 40);
+        }
+
+        QQuickWidget still(&label); // as a web page that doesn't move: it isn't painted again
+        still.setAttribute(Qt::WA_OpaquePaintEvent);
+        still.setClearColor(Qt::darkGreen);
+        still.resize(label.size());
+        still.show();
+        QLabel layer(&label);
+        layer.setStyleSheet(QStringLiteral("background: gray"));
+        layer.resize(label.size());
+        for (const bool isCovered : {true, false}) {
+            layer.setVisible(isCovered);
+            QTRY_VERIFY(likeness(canvas.toImage(), label.grab().toImage()) > 40);
+            QTest::qWait(500); // until nothing moves there
         }
     }
 };
