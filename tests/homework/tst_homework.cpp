@@ -254,6 +254,7 @@ private slots:
     void turnsOnlyWhatWasTurned_data();
     void turnsOnlyWhatWasTurned();
     void staysTurnedWithoutItsOpener();
+    void keepsTheLastMarkWithoutItsOpener();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void savesWhatWasWrittenWithoutHim_data() { marksStayForWhoComesBack_data(); }
@@ -1126,6 +1127,19 @@ void TestHomework::staysTurnedWithoutItsOpener()
     late.click("rightSwitchBtn");
     for (Editor *editor : {&student, &late})
         QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
+}
+
+// A student writes on, and leaves at once.
+void TestHomework::keepsTheLastMarkWithoutItsOpener()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    teacher.member.ask("leave");
+    QTRY_COMPARE(student.member.state("members").toArray().size(), 1);
+    student.drawBesideTools(90);
+    student.member.ask("leave");
+    const QDir kept(qEnvironmentVariable("XDG_DATA_HOME") + "/classroom/kept");
+    QCOMPARE(kept.entryList({"*saved"}, QDir::Files).size(), 1);
 }
 
 void TestHomework::marksStayForWhoComesBack_data()

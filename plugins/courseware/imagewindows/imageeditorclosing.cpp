@@ -181,7 +181,7 @@ void ImageEditorBase::keepWork()
     const bool isChanged = goesOn && isImageContentChange();
     if (isChanged)
         keepUnsaved();
-    if (goesOn && isMyOpen()) // else whoever closes it for all has done so
+    if (goesOn && (isMyOpen() || m_keepsSoon.isActive())) // else it is kept already, or by who closes it
         m_standIn.keep();
     QStringList settled; // by their opener, if he is there
     for (const QJsonValue &record : qAsConst(m_shareArray)) {
