@@ -34,6 +34,8 @@ void ImageEditorBase::saveBtnSlot()
     toolBar()->saveBtn->setEnabled(false);
     imageViewer()->getPainter()->finishWriting();
     save([this, edb = imageViewer()->getPainter()->snapshot().toEdb().toBytes()] {
+        if (hasClosed())
+            return; // by others
         imageViewer()->getPainter()->markSaved(edb);
         showTip(trId("ID_SaveSuccessfully"));
     });
@@ -190,7 +192,7 @@ void ImageEditorBase::keepUnsaved()
 // The class forgets its strokes when it ends, and private pictures are in no class at all.
 void ImageEditorBase::keepSoFar()
 {
-    if (m_editing != Editing::GoesOn)
+    if (m_editing != Editing::GoesOn || !imageViewer()->getPainter()) // null: the window has closed
         return;
     updateSaveBtnState();
     if (m_saver.isSaving())
@@ -208,8 +210,8 @@ void ImageEditorBase::keepSoFar()
 void ImageEditorBase::offerOther()
 {
     const UnsavedBoards::Key picture = keptAs(currentRecord());
-    if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || !hasOwnBoard(currentRecord())
-        || kept(currentRecord()).isSaved())
+    if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || hasClosed()
+        || !hasOwnBoard(currentRecord()) || kept(currentRecord()).isSaved())
         return;
     std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(picture);
     const QByteArray edb = other->newest();
