@@ -537,6 +537,8 @@ void TestCoursePictures::editorComesBackToASharedPicture()
     second.draw();
     second.click("rightSwitchBtn");
     WAIT_FOR(second.isReady() && !second.hasInk());
+    first.ask("restore"); // above the other one
+    first.draw({280, 120});
     first.close("Don't save");
     WAIT_FOR(!first.isOpen());
     second.click("leftSwitchBtn");
