@@ -202,6 +202,16 @@ bool openForBoth(Editor &teacher, Editor &student, int count = 2, int index = 0)
     return waitUntil(mayBegin);
 }
 
+bool beginNewClass(Editor &teacher, Editor &student)
+{
+    for (Editor *editor : {&teacher, &student})
+        editor->member.ask("leave");
+    endClass(TestMember::room());
+    for (Editor *editor : {&teacher, &student})
+        editor->member.ask("join");
+    return waitUntil([&] { return teacher.member.state("authority").toBool(); });
+}
+
 // In the same window, then the first two again, from their first files.
 bool openOthersBetween(Editor &teacher, Editor &student)
 {
@@ -1202,12 +1212,7 @@ void TestHomework::showsWhatWasSavedWithoutHim()
     teacher.draw(60);
     const QPointF ink = teacher.ink();
     teacher.closeAndSave();
-    for (Editor *editor : {&teacher, &student})
-        editor->member.ask("leave");
-    endClass(TestMember::room());
-    for (Editor *editor : {&teacher, &student})
-        editor->member.ask("join");
-    QTRY_VERIFY(teacher.member.state("authority").toBool());
+    QVERIFY(beginNewClass(teacher, student));
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
     teacher.member.ask("editHomework", {{"list", teacher.homework()}, {"index", 1}});
     QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("leftSwitchBtn"));
@@ -1253,12 +1258,7 @@ void TestHomework::keepsWhatIsClosedWithoutHim()
     // In the next class. Somebody has saved the picture since, turned otherwise.
     teacher.draw(60);
     studentCloses(student, teacher);
-    for (Editor *editor : {&teacher, &student})
-        editor->member.ask("leave");
-    endClass(TestMember::room());
-    for (Editor *editor : {&teacher, &student})
-        editor->member.ask("join");
-    QTRY_VERIFY(teacher.member.state("authority").toBool());
+    QVERIFY(beginNewClass(teacher, student));
     QJsonObject changed = samplePictures(1).first().toObject();
     changed.insert("fileId", "homework/page2.png");
     teacher.member.ask("editHomework", {{"list", QJsonArray{changed}}});

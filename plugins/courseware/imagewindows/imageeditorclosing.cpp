@@ -35,9 +35,11 @@ QMessageBox::StandardButton askToSave(QWidget *window, bool isOwnAlone)
 //     their user                      asked: saved or given up            saved
 //     … after the cloud refused them  asked: saved or given up            asked: saved or left in the class
 //     another member                  saved by who has opened them        the same
-//     … and that one can't save       kept by who closes, see StandIn     the same
+//     … and that one can't save       kept by the class and who closes    the same
 //     the end of a test               saved once the cloud takes them     the same
 //     the end of the page or class    kept on this computer               the same
+//
+// What somebody keeps in place of who has opened them, see StandIn.
 void ImageEditorBase::settle(const std::function<void()> &then)
 {
     m_editing = Editing::GoesOn; // it may have come back with what others have written since
