@@ -770,8 +770,7 @@ void BoardView::useOtherHand(const HandEvent &event)
 
 void BoardView::press(BoardHand &hand, const QPointF &place)
 {
-    constexpr int Unknown = -1;
-    if (m_marksStay && m_layer->document().turn(Unknown) == Unknown)
+    if (m_marksStay && m_layer->document().lastTurn().time == BoardId())
         m_layer->tellTurn(m_pictureAngle); // for which it is written
     hand.setGround(ground());
     hand.press(place);

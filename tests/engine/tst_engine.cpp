@@ -89,6 +89,13 @@ bool hearsFarewell(Guest &guest)
         heard.begin(), heard.end(), [](const Message &message) { return message.kind == Message::Left; });
 }
 
+// To a board, so many ms ago.
+Message said(Message::Kind kind, const char *data, int age, int flags = 0)
+{
+    static quint16 serial = 0;
+    return {kind, "board", data, quint8(flags), 0, 0, Message::now() - age, ++serial};
+}
+
 } // namespace
 
 Q_DECLARE_METATYPE(Message)
@@ -1184,10 +1191,6 @@ void EngineTest::lineThatStoodStillClearsNothingNew_data()
     QTest::addColumn<std::vector<Message>>("others");
     QTest::addColumn<std::vector<Message>>("own"); // on a line that stands still
     QTest::addColumn<QStringList>("board"); // of who comes later
-    quint16 serial = 0;
-    const auto said = [&serial](Message::Kind kind, const char *data, int age, int flags = 0) {
-        return Message{kind, "board", data, quint8(flags), 0, 0, Message::now() - age, ++serial};
-    };
     constexpr auto Stroke = Message::Stroke, Clear = Message::ClearStrokes;
     const auto row = [](const char *name, const std::vector<Message> &others, const std::vector<Message> &own,
                          const QStringList &board) { QTest::newRow(name) << others << own << board; };
@@ -1243,10 +1246,6 @@ void EngineTest::boardBeginsAnewOrNotAtAll_data()
     QTest::addColumn<std::vector<Message>>("others");
     QTest::addColumn<std::vector<Message>>("own"); // on a line that stands still
     QTest::addColumn<QString>("board"); // of who comes later
-    quint16 serial = 0;
-    const auto said = [&serial](Message::Kind kind, const char *data, int age, int flags = 0) {
-        return Message{kind, "board", data, quint8(flags), 0, 0, Message::now() - age, ++serial};
-    };
     constexpr auto Stroke = Message::Stroke, Clear = Message::ClearStrokes;
     const auto row = [](const char *name, const std::vector<Message> &others, const std::vector<Message> &own,
                          const char *board) { QTest::newRow(name) << others << own << QString(board); };

@@ -105,7 +105,7 @@ void ImageEditorBase::startList(int index, bool enableEdit)
     if (hasList() && m_current != Current::Awaited) // else the board that shows may be another member's
         clearSharedBoard();
     if (m_list != List::Preparing)
-        m_boardBefore = hasList() ? QString() : currentMoleName();
+        m_replacesOthers = !hasList() && !currentMoleName().isEmpty();
     leavePicture();
     m_list = List::Preparing;
     m_isTakenUp = false;
@@ -128,7 +128,7 @@ void ImageEditorBase::finishList()
     m_list = List::Own;
     initOpenerUid();
     m_crossing.setRemainingTime(CrossingMs);
-    if (m_boardBefore.isEmpty()) // else somebody's pictures show, who hasn't saved them yet
+    if (!m_replacesOthers) // who may not have saved them yet
         clearReusedBoards();
     m_tail.showWhole(turnOf(currentMoleName(), 0)); // until it shows here
     syncShareInfo(true);
@@ -373,13 +373,12 @@ void ImageEditorBase::show(
 // Of the picture's file with those that the class has.
 void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb, const QByteArray &unsaved)
 {
-    constexpr int Unknown = -1;
     const QString name = currentMoleName();
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
     const QByteArray saved = KvoXPainterBase::fingerprint(edb);
     if (!drawn.isEmpty()) {
-        if (turnOf(name, Unknown) == Unknown)
+        if (!board->wasWrittenOn(name))
             board->tellPictureTurn(KvoXPainterBase::readBoardAngle(drawn));
         const QByteArray content = unsaved.isEmpty() ? saved : KvoXPainterBase::fingerprint(unsaved);
         if (board->settledAs(name) != content) // else the class has had all of it

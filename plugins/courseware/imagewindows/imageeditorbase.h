@@ -34,8 +34,9 @@ class ScaledPicture;
 //         showPicture(picture, then);
 //     }
 //
-// The member who opened the window has the list: only that window loads and saves board files, and the
-// strokes reach the others through the board. Whoever may operate the window can turn to another picture.
+// The member who opened the window has the list: only that window saves board files, and loads them while he
+// is there. The strokes reach the others through the board, which also says how its picture lies and what of
+// it is saved. Whoever may operate the window can turn to another picture.
 class ImageEditorBase : public ImageWindow
 {
     Q_OBJECT
@@ -258,7 +259,7 @@ private:
     UnsavedBoards m_unsaved;
     StandIn m_standIn{*this, *imageViewer(), m_unsaved};
     std::function<void()> m_onceShown; // or once it is clear that the picture can't be had
-    QString m_boardBefore; // which the class saw before this window had its list
+    bool m_replacesOthers = false; // this member's list: the pictures that the class saw before
     QDeadlineTimer m_crossing; // until then a status of another list may have crossed mine …
     QTimer m_saysAgain; // … and the class needs it once more
     QTimer m_keepsSoon; // what a crash would take

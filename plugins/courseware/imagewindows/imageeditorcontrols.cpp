@@ -25,7 +25,7 @@ const QString FeatureKey = QStringLiteral("openEdbPic");
 
 void ImageEditorBase::rotateBtnSlot()
 {
-    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!getAuthority() || !board || m_current == Current::Awaited)
         return;
     onOperation(Turn);
