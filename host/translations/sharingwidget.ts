@@ -9,7 +9,7 @@
     <message id="ID_SharingWidget_Close"><translation>Close</translation></message>
     <message id="ID_SharingWidget_OpenedBy"><translation>%1 is showing this.</translation></message>
     <message id="ID_SharingWidget_WritingLost"><translation>What is written on “%1” will be lost when it closes. Close it?</translation></message>
-    <message id="ID_Close_WrittenOnPage"><translation>What is entered in “%1” will be lost when it closes. Close it?</translation></message>
+    <message id="ID_Close_WrittenOnPage"><translation>Anything entered in “%1” will be lost when it closes. Close it?</translation></message>
     <message id="ID_Close_ConnectedDevice"><translation>The device that shows its screen here has to connect again then. Close it?</translation></message>
     <message id="ID_Close_Answers"><translation>Everybody is working in “%1”. When it closes, answers are handed in as they stand. Close it?</translation></message>
     <message id="ID_SharingWidget_MakesWay"><translation>What you are opening takes the place of “%1”.</translation></message>

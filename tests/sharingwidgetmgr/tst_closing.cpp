@@ -16,7 +16,7 @@ namespace {
 
 // Questions, by what they have in common.
 const QString Drawn = "What is written on";
-const QString Entered = "What is entered in";
+const QString Entered = "Anything entered in";
 const QString Done = "isn't kept when it closes";
 const QString Text = "Save this text";
 const QString Game = "Save the game";
