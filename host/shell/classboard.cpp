@@ -168,9 +168,9 @@ ClassBoard::ClassBoard(QWidget *parent)
             fetchToSave();
         follow();
     });
-    // The view goes along with a text: only while that is written, and its board shows.
+    // The view goes along with a text: only on pages, while that is written, and its board shows.
     const auto keepPage = [this] {
-        if (!m_painter->needsScrollNotice() || m_painter->isTextAway())
+        if (!m_posters.shown() || !m_painter->needsScrollNotice() || m_painter->isTextAway())
             m_painter->gotoPage(m_page);
     };
     connect(m_painter, &KvoXPainter::currentPageChanged, this, keepPage);

@@ -212,22 +212,50 @@ bool TextHand::goOnWith(const BoardToolBase &tool)
 void TextHand::write()
 {
     const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
+    const bool isNew
+        = text != m_text.text || m_editor->size() != m_text.size || m_editor->color() != m_text.color;
+    if (isNew && isOutOfView(text)) {
+        refuse();
+        return;
+    }
     if (m_text.id == BoardId())
         place(text);
-    else if (text != m_text.text || m_editor->size() != m_text.size || m_editor->color() != m_text.color)
+    else if (isNew)
         change(text);
     if (m_editor->opacity() > 0)
         m_lastWritten.start();
     stayInView();
 }
 
+// Nobody would see what is new, or what it has pushed down. Two who write at once may fill more than shows.
+bool TextHand::isOutOfView(const QString &text) const
+{
+    const double height = m_editor->document()->size().height();
+    if (m_pageHeight > 0 || height <= lowerEdge())
+        return false;
+    const bool isBelow = text.size() > m_text.text.size() && cursorArea().top() > lowerEdge();
+    return isBelow || height > textArea(m_text).height();
+}
+
+// The editor is again as the board has it.
+void TextHand::refuse()
+{
+    const int behindCursor = m_editor->document()->characterCount() - m_editor->textCursor().position();
+    const int position = m_text.text.size() + 1 - behindCursor;
+    fill(position, position);
+    SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_TextTooLong"), m_scene.views().first());
+}
+
 void TextHand::place(const QString &text)
 {
+    m_text.text = text;
+    m_text.size = m_editor->size();
+    m_text.color = m_editor->color();
     if (text.trimmed().isEmpty())
         return;
     BoardDocument &document = m_layer.document();
-    const PlaceText edit{document.nextId(), m_editor->size(), m_editor->color(), toBoard(freeCorner()),
-        m_text.textWidth, text};
+    const PlaceText edit{
+        document.nextId(), m_text.size, m_text.color, toBoard(freeCorner()), m_text.textWidth, text};
     document.setHidden(edit.id, true);
     document.apply(edit);
     if (!document.item(edit.id))
@@ -338,17 +366,20 @@ void TextHand::show(const BoardItem &text)
     m_editor->setPos(fromBoard(text.corner()));
     if (text.text == before.text && text.size == before.size && text.color == before.color)
         return;
+    const QTextCursor cursor = m_editor->textCursor();
+    fill(placeIn(text, before, cursor.anchor()), placeIn(text, before, cursor.position()));
+    stayInView(); // two may have made it longer at once
+}
+
+void TextHand::fill(int anchor, int position)
+{
     const QScopedValueRollback<bool> showing(m_isShowing, true);
+    m_editor->setStyle(m_text.size, m_text.color);
+    m_editor->setPlainText(m_text.text);
     QTextCursor cursor = m_editor->textCursor();
-    const int anchor = placeIn(text, before, cursor.anchor());
-    const int position = placeIn(text, before, cursor.position());
-    m_editor->setStyle(text.size, text.color);
-    m_editor->setPlainText(text.text);
-    cursor = m_editor->textCursor();
     cursor.setPosition(anchor);
     cursor.setPosition(position, QTextCursor::KeepAnchor);
     m_editor->setTextCursor(cursor);
-    stayInView(); // two may have made it longer at once
 }
 
 // They are written, too.
@@ -387,8 +418,7 @@ void TextHand::setSeen(bool isSeen)
     m_lastWritten.invalidate(); // a text that goes with its page, or while that was away, is no loss
     if (!m_editor)
         return;
-    if (m_editor->opacity() > 0)
-        m_lowest = lowerEdge();
+    m_lowest = lowerEdge();
     m_editor->setOpacity(isSeen ? 1 : 0);
 }
 
@@ -424,6 +454,8 @@ double TextHand::rightEdge() const
 
 double TextHand::lowerEdge() const
 {
+    if (m_editor->opacity() == 0)
+        return m_lowest;
     const QGraphicsView *board = m_scene.views().first();
     return board->mapToScene(board->viewport()->rect().bottomLeft()).y();
 }
@@ -437,9 +469,7 @@ void TextHand::stayInView()
     const double firstLine = top + m_editor->size(); // where its user has pressed
     const double page = m_pageHeight > 0 ? std::floor(firstLine / m_pageHeight) : 0;
     const double highest = page * m_pageHeight;
-    const double lowest = m_pageHeight > 0 ? highest + m_pageHeight
-        : m_editor->opacity() > 0          ? lowerEdge()
-                                           : m_lowest;
+    const double lowest = m_pageHeight > 0 ? highest + m_pageHeight : lowerEdge();
     const double hidden = top + m_editor->document()->size().height() - lowest;
     const int lift = toBoard({0, qMin(hidden, top - highest)}).y();
     if (lift <= 0)

@@ -36,12 +36,15 @@ private:
     const BoardItem *itemFor(const QPointF &place) const; // that a press there means
     void open(const BoardItem &text);
     void write();
+    bool isOutOfView(const QString &text) const;
+    void refuse();
     void place(const QString &text);
     QPointF freeCorner() const;
     void change(const QString &text);
     void step(bool isAgain);
     void lose();
     void show(const BoardItem &text);
+    void fill(int anchor, int position);
     void endComposing();
     double rightEdge() const;
     double lowerEdge() const;

@@ -221,6 +221,7 @@ private slots:
     void writes();
     void changesTheTextThatIsWritten();
     void textThatGrowsStaysInView();
+    void takesNoLinesThatNobodySees();
     void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
     void pressingElsewhereWritesComposedLetters();
@@ -1428,9 +1429,44 @@ void TestBoard::textThatGrowsStaysInView()
     QVERIFY(view.contains(bounds()));
 }
 
+void TestBoard::takesNoLinesThatNobodySees()
+{
+    SharedBoard board(m_page.get());
+    m_board->hide();
+    board.setLogicSize(Size.width(), 2 * Size.height(), true); // more than shows, as the class's own
+    board.setScrollMode(true);
+    BoardLayer &layer = board.currentLayer();
+    const auto text = [&layer] { return layer.document().items().begin()->second; };
+    const auto isTold = [&board] {
+        const QList<BalloonTipInRoom *> tips = board.findChildren<BalloonTipInRoom *>();
+        qDeleteAll(tips);
+        return !tips.isEmpty();
+    };
+    board.setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 100}});
+    QTest::keyClicks(&board, QString("Rain\r").repeated(20));
+    QVERIFY(isTold());
+    const QString full = text().text;
+    QVERIFY(full.count('\n') > 5);
+
+    QTest::keyClick(&board, Qt::Key_Home, Qt::ControlModifier);
+    QGuiApplication::clipboard()->setText("Snow\nHail");
+    QTest::keyClick(&board, Qt::Key_V, Qt::ControlModifier);
+    QVERIFY(isTold());
+    board.setBoardTool(BoardToolText(36, Qt::black));
+    QVERIFY(isTold());
+    QCOMPARE(text().size, 24);
+    QTest::keyClicks(&board, "No ");
+    QVERIFY(!isTold());
+    QCOMPARE(text().text, "No " + full);
+    layer.document().layOutTexts();
+    QVERIFY(text().bounds.bottom() < Size.height());
+    QCOMPARE(board.mapToScene(0, 0), QPointF());
+}
+
 void TestBoard::tellsThatAPastedTextIsTooLong()
 {
-    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    m_board->setBoardTool(BoardToolText(1, Qt::black)); // all lines fit on the board
     drag({{50, 60}});
     for (const int length : {BoardLimits::TextLength, 1}) {
         QVERIFY(!m_board->findChild<BalloonTipInRoom *>());

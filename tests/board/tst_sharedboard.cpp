@@ -28,6 +28,7 @@ private slots:
     void endsTheSameForAll_data();
     void endsTheSameForAll();
     void twoEndOneTextAtOnce();
+    void twoFillTheClassBoardAtOnce();
     void writerGoesOnInWhatOthersHaveCorrected();
     void studentsLeaveMarks_data();
     void studentsLeaveMarks();
@@ -187,6 +188,48 @@ void TestSharedBoard::twoEndOneTextAtOnce()
     anna.ask("writeOnBoard", with({{"text", ", bye"}}));
     anna.ask("leave");
     QTRY_VERIFY(!lookAlike(picture(ben), before));
+}
+
+// Each of them would have had room.
+void TestSharedBoard::twoFillTheClassBoardAtOnce()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    const auto write = [](TestMember &member, const QString &text) {
+        member.ask("activate");
+        member.ask("keyboard", {{"text", text}});
+    };
+    const auto begin = [&write](TestMember &member, int x, const QString &text) {
+        member.ask("resize", {{"width", 1000}, {"height", 700}});
+        member.ask("click", {{"widget", "textButton"}});
+        member.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{x, 100}}});
+        write(member, text);
+    };
+    const auto content = [](TestMember &member) {
+        return QString::fromUtf8(QJsonDocument(member.ask("boardContent").toArray()).toJson());
+    };
+    begin(teacher, 600, "Weather");
+    begin(teacher, 200, "Rain");
+    QTRY_VERIFY(content(anna).contains("Rain"));
+    begin(anna, 202, "Snow");
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    write(anna, QString("\rHail").repeated(15));
+    write(teacher, QString("\rHail").repeated(15));
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(content(anna).count("Hail") == 30 && content(teacher) == content(anna));
+    const auto seen = [](TestMember &member) { // beside that text
+        const QImage board = picture(member, {{"widget", "classBoard"}});
+        return board.copy(board.rect().adjusted(board.width() / 2, 0, 0, 0));
+    };
+    QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
+
+    // One of them has ended below what shows.
+    write(anna, "!");
+    write(teacher, "!");
+    QTRY_COMPARE(content(anna), content(teacher));
+    QCOMPARE(content(anna).count("!"), 1);
 }
 
 void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
