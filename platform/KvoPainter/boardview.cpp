@@ -229,7 +229,7 @@ void BoardView::bringFileBack(const QString &name, bool onlyPictures)
 
 bool BoardView::isBoardEmpty() const
 {
-    return m_layer->document().isEmpty() && (!needsScrollNotice() || isTextAway());
+    return m_layer->document().isEmpty(); // each letter is there at once
 }
 
 bool BoardView::isAllInView() const

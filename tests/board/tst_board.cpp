@@ -1265,6 +1265,7 @@ void TestBoard::writes()
 
     m_board->setBoardTool(BoardToolText(24, Qt::black));
     click({50, 100});
+    QVERIFY(m_board->isBoardEmpty());
     QTest::keyClicks(m_board, "Hello");
     QVERIFY(m_board->needsScrollNotice());
     QCOMPARE(m_board->keyBlockCount(), 1);

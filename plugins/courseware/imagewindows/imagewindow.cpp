@@ -234,6 +234,7 @@ bool ImageWindow::mayClearToTurn()
 
 void ImageWindow::turnPicture()
 {
+    m_viewer->getPainter()->finishWriting(); // a text that was begun has no place there any more
     const bool wasMarked = !m_viewer->getPainter()->isBoardEmpty();
     turnWithBoard(wasMarked);
     if (const QPointer<Model> model = Model::getInstance(); model && wasMarked && m_sharingEnabled)
