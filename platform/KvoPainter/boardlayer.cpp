@@ -149,6 +149,10 @@ void BoardLayer::tellTurn(int angle)
 
 void BoardLayer::turnPicture(int angle)
 {
+    if (m_document.isEmpty()) { // what others are just writing there stays
+        tellTurn(angle);
+        return;
+    }
     const QString settledAs = m_document.settledAs();
     beginAnew(TurnPicture{m_document.nextId(), angle / 90});
     if (!settledAs.isEmpty())

@@ -770,8 +770,8 @@ void BoardView::useOtherHand(const HandEvent &event)
 
 void BoardView::press(BoardHand &hand, const QPointF &place)
 {
-    if (m_marksStay && m_layer->document().lastTurn().time == BoardId())
-        m_layer->tellTurn(m_pictureAngle); // for which it is written
+    if (m_marksStay && m_layer->document().isEmpty())
+        m_layer->tellTurn(m_pictureAngle); // for which it is written; somebody may just be turning it
     hand.setGround(ground());
     hand.press(place);
 }

@@ -250,6 +250,7 @@ private slots:
     void savesWhatOthersClose();
     void studentsClearNoSavedMarks_data();
     void studentsClearNoSavedMarks();
+    void studentTurnsNoFreshMark();
     void studentsChangeTheirOwnAnswers();
     void nextPictureWaitsForNoWriter();
     void textGoesOnWhenOthersTurnThePage_data();
@@ -851,6 +852,26 @@ void TestHomework::studentsClearNoSavedMarks()
     if (teacher.isOpen())
         teacher.closeAndSave();
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+// It hasn't come yet, and the picture looks empty to him.
+void TestHomework::studentTurnsNoFreshMark()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.draw(60);
+    student.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 180);
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(isNear(student.ink(), teacher.ink()));
+    const QPointF both = student.drawBesideTools(120);
+    QTRY_VERIFY(isNear(teacher.ink(), both));
+    QVERIFY(teacher.angle() == 90 && student.angle() == 90);
 }
 
 // Which nobody else sees, and which they have saved before.
