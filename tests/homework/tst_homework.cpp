@@ -251,6 +251,7 @@ private slots:
     void studentsClearNoSavedMarks_data();
     void studentsClearNoSavedMarks();
     void studentTurnsNoFreshMark();
+    void marksStayDuringAQuestion();
     void studentsChangeTheirOwnAnswers();
     void nextPictureWaitsForNoWriter();
     void textGoesOnWhenOthersTurnThePage_data();
@@ -872,6 +873,24 @@ void TestHomework::studentTurnsNoFreshMark()
     const QPointF both = student.drawBesideTools(120);
     QTRY_VERIFY(isNear(teacher.ink(), both));
     QVERIFY(teacher.angle() == 90 && student.angle() == 90);
+}
+
+// A student is asked whether his own line may go, and the teacher writes below it.
+void TestHomework::marksStayDuringAQuestion()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    const QPointF own = student.drawBesideTools(60);
+    QTRY_VERIFY(isNear(teacher.ink(), own));
+    student.click("rotateBtn");
+    QTRY_VERIFY(student.isAsked());
+    teacher.draw(150);
+    const QPointF both = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), both));
+    student.member.ask("tips");
+    student.answer("Yes");
+    QTRY_VERIFY(!student.member.ask("tips").toArray().isEmpty()); // why not
+    QVERIFY(isNear(student.ink(), both) && isNear(teacher.ink(), both));
 }
 
 // Which nobody else sees, and which they have saved before.

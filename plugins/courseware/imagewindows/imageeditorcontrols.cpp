@@ -29,11 +29,14 @@ void ImageEditorBase::rotateBtnSlot()
     if (!getAuthority() || !board || m_current == Current::Awaited)
         return;
     onOperation(Turn);
-    if (board->hasStayingMarks()) {
-        showTip(trId("ID_ImageEditor_MarksStay"));
-        return;
-    }
-    if (!mayClearToTurn() || m_current == Current::Awaited)
+    const auto mustLeaveMarks = [this, board] {
+        const bool isMarked = board->hasStayingMarks();
+        if (isMarked)
+            showTip(trId("ID_ImageEditor_MarksStay"));
+        return isMarked;
+    };
+    // Others go on writing while he is asked.
+    if (mustLeaveMarks() || !mayClearToTurn() || m_current == Current::Awaited || mustLeaveMarks())
         return;
 
     pauseButtons({toolBar()->rotateBtn});
