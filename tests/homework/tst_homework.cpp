@@ -1,4 +1,6 @@
+#include <support/guest.h>
 #include <support/relay.h>
+#include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -267,6 +269,7 @@ private slots:
     void turnsOnlyWhatWasTurned();
     void staysTurnedWithoutItsOpener();
     void keepsTheLastMarkWithoutItsOpener();
+    void keepsMarksWhileTheNextPictureComes();
     void marksStayForWhoComesBack_data();
     void marksStayForWhoComesBack();
     void savesWhatWasWrittenWithoutHim_data() { marksStayForWhoComesBack_data(); }
@@ -1190,6 +1193,37 @@ void TestHomework::keepsTheLastMarkWithoutItsOpener()
     student.member.ask("leave");
     const QDir kept(qEnvironmentVariable("XDG_DATA_HOME") + "/classroom/kept");
     QCOMPARE(kept.entryList({"*saved"}, QDir::Files).size(), 1);
+}
+
+// A student writes and turns the page at once. What is on the next one comes slowly.
+void TestHomework::keepsMarksWhileTheNextPictureComes()
+{
+    const SlowLines lines("0,20:20");
+    Editor teacher(0, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}, {"index", 1}});
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(150);
+    const QPointF next = teacher.ink();
+    Guest guest(intrude(TestMember::room()), 1009, ClassroomSession::Assistant);
+    guest.send({{Message::Stroke, "WhiteBoard-HomeworkImage-homework/page2.png", QByteArray(60000, 'x')}});
+    guest.messagesUntilNow();
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(teacher.isReady() && !teacher.hasInk());
+
+    Editor student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.member.ask("leave");
+    const QPointF ink = student.drawBesideTools(60);
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(isNear(student.ink(), next));
+    QTest::qWait(1500); // until this computer keeps what is written there
+    QVERIFY(beginNewClass(teacher, student));
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    student.openPictures();
+    QTRY_VERIFY(student.isReady());
+    QVERIFY(isNear(student.ink(), ink));
 }
 
 void TestHomework::marksStayForWhoComesBack_data()

@@ -361,6 +361,8 @@ void ImageEditorBase::show(
     }
     const int angle = bringsStrokes() ? KvoXPainterBase::readBoardAngle(unsaved.isEmpty() ? edb : unsaved)
                                       : m_tail.rotation;
+    m_standIn.keep();
+    m_standIn.watch({}); // until the class has told what is on this one
     ImageWindow::showPicture(decoded, currentMoleName(), turnOf(currentMoleName(), angle));
     m_isBoardOwn = hasOwnBoard(currentRecord());
     imageViewer()->getPainter()->onceTold([=] {
