@@ -263,6 +263,7 @@ private slots:
     void textGoesOnWhenOthersOpenThePicture();
     void picturesStayTurned_data();
     void picturesStayTurned();
+    void savedTurnOutlastsAQuickHand();
     void seesWhatWasTurnedWithoutHim_data();
     void seesWhatWasTurnedWithoutHim();
     void turnsOnlyWhatWasTurned_data();
@@ -1053,6 +1054,30 @@ void TestHomework::picturesStayTurned()
     late.click("rightSwitchBtn");
     for (Editor *editor : {&teacher, &student, &late})
         QTRY_VERIFY(editor->angle() == 90 && isNear(editor->ink(), ink));
+}
+
+// In the next class a student turns to a picture, and writes before the teacher's program has brought its
+// file.
+void TestHomework::savedTurnOutlastsAQuickHand()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student, 3, 1));
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
+    teacher.draw(60);
+    teacher.closeAndSave();
+    QVERIFY(beginNewClass(teacher, student));
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", teacher.homework()}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+
+    teacher.member.suspend(true);
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(student.mayClick("leftSwitchBtn") && student.isReady());
+    const QPointF own = student.drawBesideTools(120);
+    teacher.member.suspend(false);
+    QTRY_VERIFY(teacher.angle() == 90 && student.angle() == 90);
+    QTRY_VERIFY(isNear(student.ink(), teacher.ink()) && !isNear(student.ink(), own));
 }
 
 void TestHomework::seesWhatWasTurnedWithoutHim_data()

@@ -380,7 +380,10 @@ void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb,
     const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
     const QByteArray saved = KvoXPainterBase::fingerprint(edb);
     if (!drawn.isEmpty()) {
-        if (!board->wasWrittenOn(name))
+        // Who has written there before the class had anything of its file didn't know how it lies.
+        const QByteArray nothing = KvoXPainterBase::fingerprint({});
+        const bool isFirst = saved != nothing && board->settledAs(name) == nothing;
+        if (isFirst || !board->wasWrittenOn(name))
             board->tellPictureTurn(KvoXPainterBase::readBoardAngle(drawn));
         const QByteArray content = unsaved.isEmpty() ? saved : KvoXPainterBase::fingerprint(unsaved);
         if (board->settledAs(name) != content) // else the class has had all of it
