@@ -214,6 +214,14 @@ bool beginNewClass(Editor &teacher, Editor &student)
     return waitUntil([&] { return teacher.member.state("authority").toBool(); });
 }
 
+// With 60 KB that nobody can read.
+void fillSecondPicture()
+{
+    Guest guest(intrude(TestMember::room()), 1009, ClassroomSession::Assistant);
+    guest.send({{Message::Stroke, "WhiteBoard-HomeworkImage-homework/page2.png", QByteArray(60000, 'x')}});
+    guest.messagesUntilNow();
+}
+
 // In the same window, then the first two again, from their first files.
 bool openOthersBetween(Editor &teacher, Editor &student)
 {
@@ -306,6 +314,7 @@ private slots:
     void privatePicturesOutliveTheirClass();
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
+    void othersTurnThePageAtOnce();
     void laterTurnOfThePageCounts();
     void goesOnWhereHeCouldNotClose();
     void othersGoOnDuringAQuestion_data();
@@ -1229,9 +1238,7 @@ void TestHomework::keepsMarksWhileTheNextPictureComes()
     QTRY_VERIFY(teacher.isReady());
     teacher.draw(150);
     const QPointF next = teacher.ink();
-    Guest guest(intrude(TestMember::room()), 1009, ClassroomSession::Assistant);
-    guest.send({{Message::Stroke, "WhiteBoard-HomeworkImage-homework/page2.png", QByteArray(60000, 'x')}});
-    guest.messagesUntilNow();
+    fillSecondPicture();
     teacher.click("leftSwitchBtn");
     QTRY_VERIFY(teacher.isReady() && !teacher.hasInk());
 
@@ -2106,6 +2113,18 @@ void TestHomework::othersGoOnDuringAnUpload()
     student.click("leftSwitchBtn");
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+// The teacher still hears what is on the next picture.
+void TestHomework::othersTurnThePageAtOnce()
+{
+    const SlowLines lines("0:20");
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QVERIFY(openForBoth(teacher, student));
+    fillSecondPicture();
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(student.mayClick("leftSwitchBtn") && student.isReady());
+    QVERIFY(teacher.isBusy());
 }
 
 // The teacher turns it too, but his strokes have to be saved first.

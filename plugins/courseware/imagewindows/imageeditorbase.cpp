@@ -365,6 +365,11 @@ void ImageEditorBase::show(
     m_standIn.watch({}); // until the class has told what is on this one
     ImageWindow::showPicture(decoded, currentMoleName(), turnOf(currentMoleName(), angle));
     m_isBoardOwn = hasOwnBoard(currentRecord());
+    if (showsAsClass() && m_tail.index != m_currentImageIndex) { // the others needn't wait for the class
+        m_tail.index = m_currentImageIndex;
+        m_tail.showWhole(imageViewer()->getImageRotate());
+        syncShareInfo(false);
+    }
     imageViewer()->getPainter()->onceTold([=] {
         joinStrokes(picture, edb, unsaved);
         stopLoading();
