@@ -81,14 +81,6 @@ KeptWork::~KeptWork()
         unwritten().push_back({m_name, m_path, m_unwritten});
 }
 
-QByteArray KeptWork::read(const QString &name, const Test &isIt)
-{
-    if (const auto newest = findUnwritten(name, isIt); newest != unwritten().end())
-        return newest->work;
-    const QStringList left = leftUnder(name, isIt);
-    return left.isEmpty() ? QByteArray() : WholeFile::read(left.first());
-}
-
 QByteArray KeptWork::saved() const
 {
     return WholeFile::read(m_path + Saved);

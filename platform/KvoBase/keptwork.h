@@ -22,7 +22,6 @@ public:
     // user has his own of that name.
     explicit KeptWork(const QString &name, const Test &isIt = {});
     ~KeptWork();
-    static QByteArray read(const QString &name, const Test &isIt); // the newest, also while somebody has it
 
     QByteArray saved() const;
     QByteArray unsaved() const; // empty: all is saved, or there is nothing

@@ -11,7 +11,6 @@
 
 namespace {
 
-const QByteArray Signature("KVOEDB\n\x01", 8);
 constexpr int NumberSize = 4;
 constexpr int TableEntrySize = 3 * NumberSize;
 constexpr int LongestSide = 1000000;
@@ -132,9 +131,9 @@ bool findPictures(QVector<BoardEdit> &edits, const QVector<BoardPicturePointer> 
 // The parts that follow in the file; nothing when those aren't what it holds.
 std::optional<QVector<Entry>> readTable(QIODevice &file)
 {
-    const QByteArray headBytes = file.read(Signature.size() + 2 * NumberSize);
+    const QByteArray headBytes = file.read(EdbFile::Signature.size() + 2 * NumberSize);
     Bytes head(headBytes);
-    const bool isBoard = head.take(quint32(Signature.size())) == Signature;
+    const bool isBoard = head.take(quint32(EdbFile::Signature.size())) == EdbFile::Signature;
     const quint32 size = head.number();
     const quint32 check = head.number();
     if (!isBoard || !head.ok() || size % TableEntrySize != 0 || size > file.size() - file.pos())
@@ -162,6 +161,8 @@ BoardPicturePointer checkedPicture(const QByteArray &bytes, quint32 check)
 }
 
 } // namespace
+
+const QByteArray EdbFile::Signature("KVOEDB\n\x01", 8);
 
 bool EdbFile::write(QIODevice &file) const
 {

@@ -21,6 +21,8 @@ class QIODevice;
 // edits count them from 0.
 struct EdbFile
 {
+    static const QByteArray Signature;
+
     QSize page; // logical units
     int pages = 1; // one below the other
     int angle = 0; // of the picture below, clockwise: 0, 90, 180 or 270

@@ -236,6 +236,36 @@ bool openOthersBetween(Editor &teacher, Editor &student)
     return true;
 }
 
+// The service gives a picture of an exam to whoever asks as it was saved last.
+class ExamPicture
+{
+public:
+    explicit ExamPicture(bool hasSource = true) // told with it
+        : m_hasSource(hasSource)
+    { }
+
+    void open(Editor &editor)
+    {
+        QJsonValue picture = m_newest;
+        if (m_hasSource)
+            picture = QJsonObject{{"url", m_newest}, {"source", "homework/page1.png"}};
+        const QJsonObject exam{
+            {"examId", 1}, {"questionId", 1}, {"examStage", 1}, {"list", QJsonArray{picture}}};
+        editor.member.ask("editExam", {{"exam", exam}});
+        QTRY_VERIFY(editor.isReady() && editor.mayClick("rotateBtn") && !editor.isBusy());
+    }
+    void takeFrom(Editor &editor) // what the page there got back
+    {
+        const QJsonValue saved = editor.member.ask("editedPictures")["exam"]["questionList"][0];
+        m_newest = saved["imgList"][0]["imgUrl"].toString();
+        QVERIFY(!m_newest.isEmpty());
+    }
+
+private:
+    const bool m_hasSource;
+    QString m_newest = QStringLiteral("homework/page1.png");
+};
+
 } // namespace
 
 // A teacher corrects pictures, and nothing of it gets lost.
@@ -285,6 +315,10 @@ private slots:
     void savesWhatWasWrittenWithoutHim();
     void showsWhatWasSavedWithoutHim();
     void keepsWhatIsClosedWithoutHim();
+    void savedMarksOfAnExamStay_data();
+    void savedMarksOfAnExamStay();
+    void marksOfAnExamReachItsNextOpener();
+    void asksNobodyAboutSavedMarks();
     void pageGetsWhatItMissed_data() { marksStayForWhoComesBack_data(); }
     void pageGetsWhatItMissed();
     void marksStayOnTheirPicture();
@@ -347,6 +381,7 @@ private:
     std::atomic_int m_infoDelay{0}; // ms
     std::atomic_int m_secondPageDelay{0}; // ms
     std::atomic_bool m_refusesInfo{false};
+    std::atomic_bool m_losesBoards{false}; // within pictures
     std::atomic_bool m_isBlocking{false};
 };
 
@@ -377,6 +412,11 @@ void TestHomework::initTestCase()
         CloudAnswer answer = m_folder.answer(request);
         if (isUpload)
             answer.delayMs = m_uploadDelay;
+        if (m_losesBoards && request.path.startsWith("uploads/")) {
+            const QByteArray picture = answer.content();
+            answer = {};
+            answer.body = picture.mid(0, picture.indexOf(EdbFile::Signature));
+        }
         if (request.path == "homework/page2.png")
             answer.delayMs = m_secondPageDelay;
         if (request.path == CloudApi::HomeworkFilesInfo) {
@@ -397,6 +437,7 @@ void TestHomework::init()
     m_infoDelay = 0;
     m_secondPageDelay = 0;
     m_refusesInfo = false;
+    m_losesBoards = false;
     m_isBlocking = false;
 }
 
@@ -1398,6 +1439,101 @@ void TestHomework::keepsWhatIsClosedWithoutHim()
     teacher.member.ask("editExam", {{"exam", question}});
     QTRY_VERIFY(isNear(exam.ink(), both) && isNear(watched.ink(), both));
     QTRY_VERIFY(exam.mayClick("saveBtn"));
+}
+
+void TestHomework::savedMarksOfAnExamStay_data()
+{
+    QTest::addColumn<bool>("hasSource");
+    QTest::addColumn<bool>("losesBoards"); // the cloud, which keeps what it can show
+    QTest::newRow("their page knows the pupil's own picture") << true << false;
+    QTest::newRow("it knows only the last one") << false << false;
+    QTest::newRow("without their board") << true << true;
+}
+
+// In the next lesson another one opens the picture, and leaves. The teacher, who had it open, writes on.
+void TestHomework::savedMarksOfAnExamStay()
+{
+    QFETCH(bool, hasSource);
+    QFETCH(bool, losesBoards);
+    m_losesBoards = losesBoards;
+    Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
+    ExamPicture picture(hasSource);
+    picture.open(teacher);
+    teacher.draw(60);
+    const QPointF first = teacher.ink();
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    QVERIFY(beginNewClass(teacher, other));
+    picture.takeFrom(teacher);
+
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    QTRY_VERIFY(other.member.state("authority").toBool());
+    picture.open(other);
+    QTRY_VERIFY(isNear(teacher.ink(), first) && isNear(other.ink(), first));
+    other.member.ask("leave");
+    teacher.draw(180);
+    const QPointF all = teacher.ink();
+    QVERIFY(!isNear(all, first));
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    picture.open(teacher);
+    QTRY_VERIFY(isNear(teacher.ink(), all));
+}
+
+// A student writes on after one who has saved his marks, and is away now. The teacher opens the picture then.
+void TestHomework::marksOfAnExamReachItsNextOpener()
+{
+    Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor), other(2, m_cloud, ExamEditor);
+    for (Editor *editor : {&student, &other}) {
+        teacher.member.ask("authorize", {{"user", double(editor->member.userId())}});
+        QTRY_VERIFY(editor->member.state("authority").toBool());
+    }
+    ExamPicture picture;
+    picture.open(other);
+    other.drawBesideTools(60);
+    other.click("saveBtn");
+    other.waitUntilFree();
+    other.member.ask("leave");
+    picture.takeFrom(other);
+    QTRY_VERIFY(student.isReady());
+    const QPointF ink = student.drawBesideTools(180);
+    student.close();
+    QTRY_VERIFY(!student.isOpen() && !teacher.isOpen());
+    picture.open(teacher);
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+}
+
+// Their writer was away for a moment. Somebody else has turned the picture since: they don't fit any more.
+void TestHomework::asksNobodyAboutSavedMarks()
+{
+    Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.member.state("authority").toBool());
+    ExamPicture picture;
+    picture.open(student);
+    student.member.ask("leave");
+    student.member.ask("join");
+    QTRY_VERIFY(student.isReady() && student.mayClick("rotateBtn"));
+    student.member.ask("openRequester", {{"window", "ExamResource"}});
+    student.drawBesideTools(60);
+    student.closeAndSave();
+    picture.takeFrom(student);
+
+    picture.open(teacher);
+    teacher.click("rotateBtn");
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Yes");
+    QTRY_COMPARE(teacher.angle(), 90);
+    teacher.draw(180);
+    const QPointF ink = teacher.ink();
+    teacher.closeAndSave();
+    picture.takeFrom(teacher);
+    picture.open(student);
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    QTest::qWait(500);
+    QVERIFY(!student.isAsked());
+    student.close(); // nothing was changed
+    QTRY_VERIFY(!student.isOpen());
 }
 
 // It was closed when its pictures were saved, and asks for them as it knows them.

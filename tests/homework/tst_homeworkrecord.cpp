@@ -92,23 +92,18 @@ void TestHomeworkRecord::unsavedBoardsAreTheirUsers()
 {
     const QTemporaryDir computer;
     qputenv("XDG_DATA_HOME", computer.path().toLocal8Bit());
-    const auto nameOf = [](const QString &picture) { return "board of " + picture; };
     BoardSnapshot board;
     board.page = {800, 600};
-    board.background = {{"url", "given.png"}};
     for (const quint64 user : {7, 8}) {
         KvoEngine::CoreEngine::instance()->signIn({user, {}, {}});
-        QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
         UnsavedBoards boards;
-        const UnsavedBoards::Key picture{"board of given.png", {"saved.png", "given.png"}};
+        const UnsavedBoards::Key picture{"board", {"saved.png", "given.png"}};
         QCOMPARE(boards.of(picture).work.newest(), QByteArray());
         boards.keep(picture, board);
         QVERIFY(boards.areKept());
-        QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString("given.png"));
     }
     UnsavedBoards boards;
-    boards.of({"board of given.png", {"given.png"}}).drop(); // by its other name
-    QCOMPARE(UnsavedBoards::pictureBelow("saved.png", nameOf), QString());
+    QVERIFY(!boards.of({"board", {"given.png"}}).work.newest().isEmpty()); // by its other name
 }
 
 // One turns the class's picture while another one looks closer.

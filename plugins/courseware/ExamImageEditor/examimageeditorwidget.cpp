@@ -2,7 +2,6 @@
 
 #include "common/textid.h"
 #include "imagewindows/picturefetcher.h"
-#include "imagewindows/unsavedboards.h"
 #include "writingtools.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -10,6 +9,7 @@
 #include <KvoBase/ownfiles.h>
 #include <KvoHomework/lmsbridge.h>
 #include <KvoWidgets/simplemessagepopup.h>
+#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QJsonDocument>
@@ -94,25 +94,20 @@ void ExamImageEditorWidget::takeContext(const QSharedPointer<OpaqueCommonPod> &c
         : nullptr;
 }
 
-// What another member has saved of a picture, whose page alone knows of it.
-QString ExamImageEditorWidget::savedIn(const QJsonArray &list, const QString &board)
+// Its board is named after it: else the marks of one pupil would show on the picture of the next one who
+// answers this question. What somebody has drawn for himself is part of the picture for all others.
+QJsonObject ExamImageEditorWidget::withBelow(QJsonObject record, int index, const QString &picture) const
 {
-    for (const QJsonValue &record : list) {
-        if (record[QLatin1String("whiteBoardMole")] == board)
-            return record[SavedKey].toString();
-    }
-    return {};
-}
-
-// Which version of a picture the class writes on, whichever this page or computer knows. Its board goes on.
-QString ExamImageEditorWidget::writtenOnIn(const QJsonArray &list, const QString &keptAs)
-{
-    for (const QJsonValue &record : list) {
-        const QString board = moleName(record);
-        if (record[KeptAsKey].toString(board) == keptAs && hasStrokesInClass(board))
-            return addressOf(record);
-    }
-    return {};
+    const QString writer = m_sharingEnabled ? QString() : QString::number(Model::getLocalUserId());
+    const QString board = QStringLiteral("WhiteBoard-ExamImage-%1%2-%3-%4-%5")
+                              .arg(QLatin1String(m_sharingEnabled ? "" : "PC"))
+                              .arg(m_exam.id)
+                              .arg(m_exam.question)
+                              .arg(index)
+                              .arg(OwnFiles::hash(pathOf(picture) + writer));
+    record.insert(QStringLiteral("url"), picture);
+    record.insert(QStringLiteral("whiteBoardMole"), board);
+    return record;
 }
 
 // For the page, and for a member who takes the pictures over.
@@ -137,36 +132,23 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
     m_sharingEnabled = number("examStage") == SharedStage;
     setAuthority(getAuthority());
 
-    const QString prefix = m_sharingEnabled ? QStringLiteral("WhiteBoard-ExamImage-")
-                                            : QStringLiteral("WhiteBoard-ExamImage-PC");
     m_shareArray = {};
     m_exam.imageKeys.clear();
     for (const QJsonValue &image : exam.value(QLatin1String("list")).toArray()) {
-        const QString place
-            = QStringLiteral("%1-%2-%3").arg(m_exam.id).arg(m_exam.question).arg(m_shareArray.size());
-        // Else the marks of one pupil would show on the picture of the next one who answers this question.
-        const auto boardOf = [&](const QString &picture) {
-            return prefix + place + QLatin1Char('-') + OwnFiles::hash(pathOf(picture));
-        };
+        const int index = m_shareArray.size();
+        const QString given = addressOf(image);
         const QString source = image[QLatin1String("source")].toString();
-        const auto keptAs
-            = [&](const QString &picture) { return boardOf(source.isEmpty() ? picture : source); };
-        QString drawnOn = writtenOnIn(ofClass, keptAs(addressOf(image)));
-        if (drawnOn.isEmpty() && enableEdit)
-            drawnOn = UnsavedBoards::pictureBelow(pathOf(addressOf(image)), keptAs);
-        QString picture = drawnOn.isEmpty() ? addressOf(image) : drawnOn;
+        const QJsonObject known = ofClass.at(index).toObject();
+        const bool isKnown = known.value(SavedKey) == given || known.value(GivenKey) == given;
+        const QString below = isKnown ? addressOf(known) : source.isEmpty() ? given : source;
+        QJsonObject record = withBelow({{GivenKey, given}, {SavedKey, given}}, index, below);
+        // The class goes on where it writes. The page hears of what was saved there from who did that.
+        if (moleName(known) == moleName(record) && hasStrokesInClass(moleName(known)))
+            record.insert(SavedKey, known.value(SavedKey).toString(given));
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
-        const QString saved = savedIn(ofClass, boardOf(picture));
-        const bool isOwn = isMyOpen() && !saved.isEmpty(); // this member is back, and the page lacks it
-        if (!isOwn && !saved.isEmpty() && !hasStrokesInClass(boardOf(picture)))
-            picture = saved;
-        QJsonObject record{
-            {QStringLiteral("url"), picture}, {QStringLiteral("whiteBoardMole"), boardOf(picture)}};
-        if (keptAs(picture) != boardOf(picture))
-            record.insert(KeptAsKey, keptAs(picture));
         m_shareArray.append(record);
-        if (isOwn)
-            noteSaved(m_shareArray.size() - 1, saved);
+        if (isMyOpen() && record.value(SavedKey) != given) // this member is back, and the page lacks it
+            noteSaved(index, record.value(SavedKey).toString());
     }
     finishList();
 }

@@ -22,11 +22,10 @@ public:
     void applyFileInfoAndShow(
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a
-    // "url" and, where somebody has written on the picture, the pupil's own as its "source": what this
-    // computer keeps is found by that one. Stage 1 is shared with the class. What was drawn on an earlier
-    // list is saved first. requester: the file id of the window whose page asks for the pictures and gets the
-    // report. context: its first value names pupil and exam as a JSON object, its second comes back with the
-    // report. It may be null.
+    // "url" and, where somebody has written on the picture, the pupil's own as its "source". Stage 1 is
+    // shared with the class. What was drawn on an earlier list is saved first. requester: the file id of the
+    // window whose page asks for the pictures and gets the report. context: its first value names pupil and
+    // exam as a JSON object, its second comes back with the report. It may be null.
     void reloadImages(const QString &examJson, bool enableEdit, bool, const QString &requester = {},
         const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_exam.requester; }
@@ -55,26 +54,23 @@ protected:
     void keepWork() override;
 
 private:
-    static constexpr QLatin1String SavedKey{"saved"}; // in a record: the address of the picture as last saved
+    // A record's "url" is the picture below the strokes, which gives its board the name.
+    static constexpr QLatin1String GivenKey{"given"}; // the address by which the page knows it …
+    static constexpr QLatin1String SavedKey{"saved"}; // … and as it was saved last: with its board within
 
     // The present server has a picture, whichever its address names.
     static QString pathOf(const QString &address);
-    static QString savedIn(const QJsonArray &list, const QString &board);
-    static QString writtenOnIn(const QJsonArray &list, const QString &keptAs);
+    QJsonObject withBelow(QJsonObject record, int index, const QString &picture) const;
     void noteSaved(int index, const QString &url);
     void takeList(const QJsonObject &exam, bool enableEdit);
     void takeContext(const QSharedPointer<OpaqueCommonPod> &context);
+    bool findBelow(const QJsonObject &drawnOn); // true: it isn't the one that the record named
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);
     void report();
     void lendTools();
 
-    struct SavedPicture
-    {
-        std::shared_ptr<PreparedPicture> files;
-        QString url; // on the server
-    };
     struct Exam
     {
         QJsonObject given; // by the page
@@ -84,8 +80,6 @@ private:
         int id = 0;
         int question = 0;
         QStringList imageKeys; // one for each record
-        // By board and address. The board files are only kept here, also while another list shows.
-        QMap<QString, SavedPicture> saved;
         QStringList editedImageKeys;
         ExamUploadObject uploads;
     };

@@ -10,10 +10,12 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/picturefiles.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoPainter/edbfile.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QDebug>
+#include <QFile>
 #include <QUrl>
 
 namespace {
@@ -23,11 +25,6 @@ constexpr int PreparedExam = 7; // business type
 QString urlOf(const QJsonObject &record)
 {
     return record.value(QLatin1String("url")).toString();
-}
-
-QString savedAs(const QJsonObject &record)
-{
-    return record.value(QLatin1String("whiteBoardMole")).toString() + urlOf(record);
 }
 
 } // namespace
@@ -40,32 +37,55 @@ QString ExamImageEditorWidget::pathOf(const QString &address)
 
 QStringList ExamImageEditorWidget::versions(const QJsonObject &record) const
 {
-    QStringList versions{pathOf(urlOf(record))};
-    const QString url = m_exam.saved.value(savedAs(record)).url; // by which the page knows it from then on
-    if (!url.isEmpty())
-        versions.append(pathOf(url));
-    return versions;
+    return {pathOf(record.value(SavedKey).toString()), pathOf(record.value(GivenKey).toString())};
 }
 
+// Who brings the strokes finds them in the picture as it was saved last.
 void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
     m_fetcher->cancel(); // what it brings would be taken for the current one's
     if (currentRecord().isEmpty())
         return;
-    const QString path = pathOf(urlOf(currentRecord()));
-    m_fetcher->fetch({path}, [=](const QString &error) {
-        emit signalDownloadFileResourceFinish(error.isEmpty());
+    const QString below = pathOf(urlOf(currentRecord()));
+    const QString saved = bringsStrokes() ? versions(currentRecord()).first() : QString();
+    m_fetcher->fetch({below, saved}, [=](const QString &error) {
         if (!error.isEmpty()) {
+            emit signalDownloadFileResourceFinish(false);
             showMissing(error);
             return;
         }
-        const auto saved = m_exam.saved.value(savedAs(currentRecord())).files;
+        const QByteArray edb = readBoardFile(PictureFetcher::localPath(saved));
+        const auto board = EdbFile::fromBytes(edb);
+        const QJsonObject drawnOn = board ? board->background : QJsonObject();
+        if (hasList() && findBelow(drawnOn)) {
+            downloadFileResource(then);
+            return;
+        }
+        emit signalDownloadFileResourceFinish(true);
         Picture picture;
-        picture.path = PictureFetcher::localPath(path);
-        picture.boardPath = saved && hasList() ? saved->boardPath : QString(); // else of an earlier list
-        picture.skin = {{QStringLiteral("url"), path}};
+        picture.path = PictureFetcher::localPath(below);
+        picture.board = moleName(drawnOn) == currentMoleName() ? edb : QByteArray();
+        QJsonArray past = drawnOn.value(UnsavedBoards::VersionsKey).toArray();
+        past.append(saved);
+        picture.skin = {{QStringLiteral("url"), below}, {QStringLiteral("whiteBoardMole"), currentMoleName()},
+            {UnsavedBoards::VersionsKey, past}};
         showPicture(picture, then);
     });
+}
+
+// A picture without a board, or with one that was drawn elsewhere or for its writer alone, lies below itself.
+// So does one on which somebody has written who didn't know better.
+bool ExamImageEditorWidget::findBelow(const QJsonObject &drawnOn)
+{
+    const QJsonObject record = currentRecord();
+    const QJsonObject carried = withBelow(record, m_currentImageIndex, urlOf(drawnOn));
+    QJsonObject found = withBelow(record, m_currentImageIndex, record.value(SavedKey).toString());
+    if (moleName(drawnOn) == moleName(carried) && !isWrittenOn(found))
+        found = carried;
+    if (moleName(found) == moleName(record))
+        return false;
+    m_shareArray.replace(m_currentImageIndex, found);
+    return true;
 }
 
 void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)> finished)
@@ -85,7 +105,7 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
 
     startLoading();
     const QString suffix = PictureFiles::fileSuffix(pathOf(urlOf(record)));
-    PreparedPicture::prepare(imageViewer()->getPainter()->snapshot(), suffix, this,
+    PreparedPicture::prepare(imageViewer()->getPainter()->snapshot(), PreparedPicture::Within, suffix, this,
         [=](const std::shared_ptr<PreparedPicture> &files) {
             if (!files) {
                 fail(trId("ID_Download_CannotSave"));
@@ -100,7 +120,8 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
                     m_exam.uploads.changeExamImageItem(exam, question, image);
                 if (!m_exam.editedImageKeys.contains(key))
                     m_exam.editedImageKeys.append(key);
-                m_exam.saved.insert(savedAs(record), {files, url});
+                // What is here needn't be fetched again.
+                QFile::rename(files->picturePath, PictureFetcher::localPath(pathOf(url)));
                 emit signalUploadFileResourceFinish(true, image);
                 finished(true);
             };

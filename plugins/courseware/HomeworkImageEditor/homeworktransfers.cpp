@@ -56,8 +56,9 @@ void HomeworkImageEditorWidget::fetchPicture(
     const QString &boardFile, const std::function<void()> &then, Attempt attempt)
 {
     QJsonObject record = currentRecord();
+    const QByteArray edb = readBoardFile(boardFile);
     if (!boardFile.isEmpty()) {
-        const auto board = EdbFile::fromBytes(readBoardFile(boardFile));
+        const auto board = EdbFile::fromBytes(edb);
         if (!board) {
             onDamagedBoard(boardFile, then, attempt);
             return;
@@ -84,7 +85,7 @@ void HomeworkImageEditorWidget::fetchPicture(
         }
         Picture picture;
         picture.path = PictureFetcher::localPath(path);
-        picture.boardPath = boardFile;
+        picture.board = edb;
         picture.isLocked = attempt == WithoutBoard;
         picture.skin = {{QStringLiteral("url"), path},
             {QStringLiteral("fileId"), text(record, isWithStrokes ? "fileId_source" : "fileId")}};

@@ -49,7 +49,8 @@ HomeworkUpload::HomeworkUpload(
 
 void HomeworkUpload::start(BoardSnapshot board)
 {
-    PreparedPicture::prepare(std::move(board), PictureFiles::fileSuffix(text(m_record, "src")), this,
+    PreparedPicture::prepare(std::move(board), PreparedPicture::Beside,
+        PictureFiles::fileSuffix(text(m_record, "src")), this,
         [this](const std::shared_ptr<PreparedPicture> &files) {
             if (!files) {
                 end(trId("ID_Download_CannotSave"));

@@ -6,6 +6,7 @@
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
 
+#include <KvoBase/wholefile.h>
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
 #include <KvoPainter/edbfile.h>
@@ -161,8 +162,7 @@ QString ImageEditorBase::moleName(const QJsonValue &record)
 // Several pictures may share a board: their versions tell them apart.
 UnsavedBoards::Key ImageEditorBase::keptAs(const QJsonObject &record) const
 {
-    const QString name = textOf(record, KeptAsKey);
-    return {name.isEmpty() ? moleName(record) : name, versions(record)};
+    return {moleName(record), versions(record)};
 }
 
 QJsonArray ImageEditorBase::listOfClass() const
@@ -173,6 +173,11 @@ QJsonArray ImageEditorBase::listOfClass() const
 bool ImageEditorBase::hasStrokesInClass(const QString &board)
 {
     return MoleDataManagerLi::instance()->getMatchFootPath(board, 0, 0, 0, false).contains(board);
+}
+
+bool ImageEditorBase::isWrittenOn(const QJsonObject &record)
+{
+    return hasStrokesInClass(moleName(record)) || !kept(record).work.unsaved().isEmpty();
 }
 
 bool ImageEditorBase::isSameList(const QJsonArray &list, const QJsonArray &other) const
@@ -322,9 +327,10 @@ void ImageEditorBase::fetchCurrent()
 
 QByteArray ImageEditorBase::readBoardFile(const QString &path)
 {
-    constexpr qint64 MostBytes = 8 * 1024 * 1024;
-    QFile file(path);
-    return file.size() <= MostBytes && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    constexpr int MostBytes = 8 * 1024 * 1024;
+    const QByteArray file = WholeFile::read(path);
+    const int start = file.indexOf(EdbFile::Signature);
+    return start >= 0 && file.size() - start <= MostBytes ? file.mid(start) : QByteArray();
 }
 
 // Who stands in may know an older file than that of which the class has them.
@@ -335,11 +341,9 @@ bool ImageEditorBase::bringsStrokes() const
 
 void ImageEditorBase::showPicture(const Picture &picture, const std::function<void()> &then)
 {
-    const bool hasBoard = bringsStrokes() && !picture.boardPath.isEmpty() && !picture.isLocked;
-    const QByteArray edb = hasBoard ? readBoardFile(picture.boardPath) : QByteArray();
-    const bool isDamaged = hasBoard && !EdbFile::fromBytes(edb);
+    const QByteArray edb = bringsStrokes() && !picture.isLocked ? picture.board : QByteArray();
     m_loader->loadFile(picture.path, [=](const ScaledPicture &decoded) {
-        if (decoded.isNull() || isDamaged) {
+        if (decoded.isNull()) {
             QFile::remove(picture.path); // the next time it may be whole
             showMissing(trId("ID_DownloadImageError"));
             return;
@@ -352,11 +356,13 @@ void ImageEditorBase::show(
     const Picture &picture, const ScaledPicture &decoded, QByteArray edb, const std::function<void()> &then)
 {
     QByteArray unsaved;
-    if (isEnableEdit() && !picture.isLocked && !kept(currentRecord()).isSaved()) {
-        const KeptWork &work = kept(currentRecord()).work;
-        const QByteArray saved = requester().isEmpty() ? work.saved() : QByteArray();
-        unsaved = saved.isEmpty() ? work.newest() : work.unsaved();
-        if (!saved.isEmpty()) // no page knows of it
+    if (isEnableEdit() && !picture.isLocked) {
+        const UnsavedBoards::Board &own = kept(currentRecord());
+        const bool isNews = own.isSaved() || requester().isEmpty(); // the page may know an older one
+        const QByteArray saved = isNews ? own.work.saved() : QByteArray();
+        if (!own.isSaved())
+            unsaved = saved.isEmpty() ? own.work.newest() : own.work.unsaved();
+        if (!saved.isEmpty())
             edb = saved;
     }
     const int angle = bringsStrokes() ? KvoXPainterBase::readBoardAngle(unsaved.isEmpty() ? edb : unsaved)

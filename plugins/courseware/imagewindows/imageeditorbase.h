@@ -80,11 +80,10 @@ protected:
     QJsonObject currentRecord() const; // empty when there is none
     static QString moleName(const QJsonValue &record); // of its board
     QString currentMoleName() const { return moleName(currentRecord()); }
-    // In a record whose board gets another name with each version: the one that stays, for what is kept here.
-    static constexpr QLatin1String KeptAsKey{"keptAs"};
     // What the class has until this member's own list is there. The page may not know its records yet.
     QJsonArray listOfClass() const;
     static bool hasStrokesInClass(const QString &board);
+    bool isWrittenOn(const QJsonObject &record); // in the class, or kept here
     void switchImage(int index); // saves the current picture first
 
     void syncShareInfo() override { syncShareInfo(false); }
@@ -117,14 +116,15 @@ protected:
     struct Picture
     {
         QString path; // local
-        QString boardPath; // local; empty: nothing was drawn yet
+        QByteArray board; // a board file that can be read; empty: nothing was drawn yet
         QJsonObject skin; // what board files call the picture: "url", "fileId"
         bool isLocked = false; // its strokes can't be read: it shows, but is neither written on nor saved
     };
-    // Nothing for more than hands write on a picture: it would hold this program while it is read.
+    // Also of the board that a picture carries. Nothing for more than hands write on one: it would hold this
+    // program while it is read.
     static QByteArray readBoardFile(const QString &path);
-    // Reads the files off the GUI thread, then runs the function. A newer call drops this one. What can't be
-    // read is missing: a kind that can fetch its board anew looks into it before.
+    // Reads the picture off the GUI thread, then runs the function. A newer call drops this one. What can't
+    // be read is missing.
     void showPicture(const Picture &picture, const std::function<void()> &then);
 
     // --- Saving and closing

@@ -214,11 +214,10 @@ void ImageEditorBase::offerOther()
         || !hasOwnBoard(currentRecord()) || kept(currentRecord()).isSaved())
         return;
     std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(picture);
-    const QByteArray edb = other->newest();
-    if (edb.isEmpty())
-        return;
-
-    if (imageViewer()->getPainter()->lacksSomeOf(edb)) {
+    QJsonObject skin;
+    imageViewer()->getPainter()->getSkinInfo(skin);
+    const QByteArray edb = UnsavedBoards::knowsSaved(skin, *other) ? other->unsaved() : other->newest();
+    if (!edb.isEmpty() && imageViewer()->getPainter()->lacksSomeOf(edb)) {
         const QPointer<ImageEditorBase> guard(this);
         const auto answer = ThemeMessageBox<0>::offerUnsaved(
             this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"), QMessageBox::Yes);

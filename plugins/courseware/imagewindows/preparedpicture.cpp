@@ -2,6 +2,7 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCommon/picturefiles.h>
+#include <KvoPainter/edbfile.h>
 
 #include <QDebug>
 #include <QFile>
@@ -29,9 +30,9 @@ QString writableSuffix(const QString &suffix)
 
 } // namespace
 
-PreparedPicture::PreparedPicture(const QString &suffix)
+PreparedPicture::PreparedPicture(Board place, const QString &suffix)
     : picturePath(newFile(writableSuffix(suffix)))
-    , boardPath(newFile(QStringLiteral("edb")))
+    , boardPath(place == Within ? picturePath : newFile(QStringLiteral("edb")))
 { }
 
 PreparedPicture::~PreparedPicture()
@@ -42,7 +43,10 @@ PreparedPicture::~PreparedPicture()
 
 bool PreparedPicture::write(const BoardSnapshot &board)
 {
-    if (!board.exportImage(picturePath) || !board.saveBoardFile(boardPath)) {
+    QFile file(boardPath);
+    const bool isWritten = board.exportImage(picturePath) && file.open(QIODevice::Append)
+        && board.toEdb().write(file) && file.flush();
+    if (!isWritten) {
         qInfo() << "homework image save failed";
         return false;
     }
@@ -52,7 +56,8 @@ bool PreparedPicture::write(const BoardSnapshot &board)
     return true;
 }
 
-void PreparedPicture::prepare(BoardSnapshot board, const QString &suffix, QObject *context, const Done &done)
+void PreparedPicture::prepare(
+    BoardSnapshot board, Board place, const QString &suffix, QObject *context, const Done &done)
 {
     using Result = std::shared_ptr<PreparedPicture>;
     auto *watcher = new QFutureWatcher<Result>(context);
@@ -61,7 +66,7 @@ void PreparedPicture::prepare(BoardSnapshot board, const QString &suffix, QObjec
         done(watcher->result());
     });
     const auto shared = std::make_shared<const BoardSnapshot>(std::move(board));
-    watcher->setFuture(QtConcurrent::run([shared, picture = Result(new PreparedPicture(suffix))] {
+    watcher->setFuture(QtConcurrent::run([shared, picture = Result(new PreparedPicture(place, suffix))] {
         return picture->write(*shared) ? picture : Result();
     }));
 }

@@ -13,10 +13,13 @@ class QObject;
 class PreparedPicture final
 {
 public:
+    enum Board { Beside, Within }; // in a file of its own, or behind the end of the picture's
+
     // Writes the files on a worker. done comes on the GUI thread and never inside this call, null when they
     // can't be written, and not at all when the context has gone.
     using Done = std::function<void(const std::shared_ptr<PreparedPicture> &)>;
-    static void prepare(BoardSnapshot board, const QString &suffix, QObject *context, const Done &done);
+    static void prepare(
+        BoardSnapshot board, Board place, const QString &suffix, QObject *context, const Done &done);
 
     ~PreparedPicture();
 
@@ -25,6 +28,6 @@ public:
     QImage thumbnail;
 
 private:
-    explicit PreparedPicture(const QString &suffix);
+    PreparedPicture(Board place, const QString &suffix);
     bool write(const BoardSnapshot &board);
 };

@@ -7,7 +7,6 @@
 #include <KvoPainter/edbfile.h>
 
 #include <QDebug>
-#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -17,14 +16,13 @@ namespace {
 
 using UnsavedWork::files;
 
-const QString UrlKey = QStringLiteral("url"); // of the picture that a board file belongs to …
-const QString VersionsKey = QStringLiteral("versions"); // … beside what else it says of that
 const QString Request = QStringLiteral("request.json");
 
 QStringList versionsIn(const QByteArray &edb)
 {
     const auto board = EdbFile::fromBytes(edb);
-    return board ? board->background.value(VersionsKey).toVariant().toStringList() : QStringList();
+    return board ? board->background.value(UnsavedBoards::VersionsKey).toVariant().toStringList()
+                 : QStringList();
 }
 
 bool isOneOf(const QStringList &versions, const QStringList &others)
@@ -38,20 +36,9 @@ KeptWork::Test isOn(const QString &version)
     return [version](const QByteArray &edb) { return versionsIn(edb).contains(version); };
 }
 
-// Says which picture lies below the drawings on this version.
-QString noteOf(const QString &version)
-{
-    return files().path(version, QStringLiteral("below"));
-}
-
 QByteArray toBytes(BoardSnapshot board, const QStringList &versions)
 {
-    const QString below = board.background.value(UrlKey).toString();
-    for (const QString &version : versions) {
-        if (version != below && !QFile::exists(noteOf(version)))
-            WholeFile::writeUnsynced(noteOf(version), below.toUtf8());
-    }
-    board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
+    board.background.insert(UnsavedBoards::VersionsKey, QJsonArray::fromStringList(versions));
     return board.toEdb().toBytes();
 }
 
@@ -66,13 +53,6 @@ void UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &v
 {
     work.save(toBytes(board, versions));
     state = Saved;
-}
-
-void UnsavedBoards::Board::drop()
-{
-    for (const QString &version : versionsIn(work.newest()))
-        QFile::remove(noteOf(version));
-    work.drop();
 }
 
 UnsavedBoards::Board &UnsavedBoards::of(const Key &key)
@@ -112,17 +92,9 @@ void UnsavedBoards::leaveToNextWindow(bool isPageNew)
     for (Board &board : m_boards) {
         m_areSavedHere |= board.state == Board::Saved;
         if (board.state == Board::Taken && !isPageNew && board.work.unsaved().isEmpty())
-            board.drop();
+            board.work.drop();
     }
     m_boards.clear();
-}
-
-QString UnsavedBoards::pictureBelow(
-    const QString &version, const std::function<QString(const QString &address)> &nameOf)
-{
-    const QString address = QString::fromUtf8(WholeFile::read(noteOf(version)));
-    const bool isKept = !address.isEmpty() && !KeptWork::read(nameOf(address), isOn(version)).isEmpty();
-    return isKept ? address : QString();
 }
 
 std::unique_ptr<KeptWork> UnsavedBoards::findOther(const Key &key)
@@ -131,6 +103,12 @@ std::unique_ptr<KeptWork> UnsavedBoards::findOther(const Key &key)
         const QStringList versions = versionsIn(edb);
         return !versions.isEmpty() && !isOneOf(versions, key.versions);
     });
+}
+
+bool UnsavedBoards::knowsSaved(const QJsonObject &picture, const KeptWork &work)
+{
+    const QStringList saved = versionsIn(work.saved());
+    return !saved.isEmpty() && picture.value(VersionsKey).toArray().contains(saved.first());
 }
 
 void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)

@@ -23,7 +23,6 @@ public:
     {
         explicit Board(const Key &key);
         void save(const BoardSnapshot &board, const QStringList &versions);
-        void drop();
 
         const Key key;
         KeptWork work;
@@ -43,12 +42,11 @@ public:
     void leaveToNextWindow(bool isPageNew); // a new page may not know what it took: that stays here, too
     bool areSavedHere() const { return m_areSavedHere; } // some of those that were left: no page took them
 
-    // The address of the picture below the drawings, see KvoPainter::setSkinInfo(), when only this version is
-    // known. The address gives the board its name.
-    static QString pictureBelow(
-        const QString &version, const std::function<QString(const QString &address)> &nameOf);
     // The newest that was drawn on none of the present versions of the picture, which has changed since.
     static std::unique_ptr<KeptWork> findOther(const Key &key);
+    // In what a board file says of its picture: as what that was saved before.
+    static constexpr QLatin1String VersionsKey{"versions"};
+    static bool knowsSaved(const QJsonObject &picture, const KeptWork &work);
 
     // The pictures that a window of the class has open, until its user closes it.
     static void keepRequest(const QString &fileId, const QJsonObject &request);
