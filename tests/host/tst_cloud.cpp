@@ -59,6 +59,7 @@ private slots:
     void longFilesComeAtOnce();
     void eachFolderHasFilesOfItsOwn();
     void tellsFilmsAndPicturesByWhatTheyAre();
+    void marksThatComeTwiceCountOnce();
     void picturesThatWereReplacedGo();
     void whatAClassHasOpenedStays();
     void readsForAClassBesideOthers();
@@ -735,6 +736,20 @@ void TestCloudProgram::tellsFilmsAndPicturesByWhatTheyAre()
     QCOMPARE(typeOf("film.ts"), QString("kvo-video"));
     QCOMPARE(typeOf("text.ts"), QString("kvo-text"));
     QCOMPARE(typeOf("phone.heic"), QString()); // can't be shown
+}
+
+void TestCloudProgram::marksThatComeTwiceCountOnce()
+{
+    const auto save = [this](const char *picture, const char *age) {
+        const QString pictures = QStringLiteral("[\"%1\"]").arg(picture);
+        const QString ages = QStringLiteral("[%1]").arg(age);
+        return ask(
+            "lms/app/corrections", {{"course", "1"}, {"work", "3"}, {"pictures", pictures}, {"ages", ages}});
+    };
+    save("first.png", "60000");
+    save("second.png", "0");
+    QCOMPARE(save("first.png", "90000"), QJsonValue(QJsonArray{"second.png"}));
+    QCOMPARE(save("late.png", "90000"), QJsonValue(QJsonArray{"second.png", "late.png"}));
 }
 
 // After a month.

@@ -4,6 +4,7 @@
 #include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
 
+#include <QCryptographicHash>
 #include <QDateTime>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -117,10 +118,12 @@ void put(QJsonArray &list, int place, const QJsonValue &value)
 
 // course, work: a name that the page gives it. "pictures": a JSON list of what the editor has made of them,
 // null for each that stays as it is; "ages": how long ago each was saved, in ms. One that comes late replaces
-// none that others have saved meanwhile: it goes behind all. Tells the list, empty while there is none.
+// none that others have saved meanwhile: it goes behind all. One that comes twice, from a page that ended
+// before it had the answer, counts once. Tells the list, empty while there is none.
 const CloudRoute corrections("lms/app/corrections", [](const CloudRequest &request) {
     const QString work = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "work");
     const QString timesOfWork = work + QStringLiteral(" times");
+    const QString takenOfWork = work + QStringLiteral(" taken");
     QJsonObject all = CloudData::list(Corrections);
     QJsonArray pictures = all.value(work).toArray();
     if (!request.fields.contains(QStringLiteral("pictures")))
@@ -129,16 +132,21 @@ const CloudRoute corrections("lms/app/corrections", [](const CloudRequest &reque
     const QJsonArray saved = listIn(request, "pictures");
     const QJsonArray ages = listIn(request, "ages");
     QJsonArray times = all.value(timesOfWork).toArray();
+    QJsonArray taken = all.value(takenOfWork).toArray();
     for (int i = 0; i < saved.size(); ++i) {
         const double time = double(QDateTime::currentMSecsSinceEpoch()) - ages.at(i).toDouble();
-        if (saved.at(i).isNull() || pictures.contains(saved.at(i)))
+        const QByteArray content = QJsonDocument(QJsonArray{saved.at(i)}).toJson();
+        const QString name = QCryptographicHash::hash(content, QCryptographicHash::Sha1).toHex();
+        if (saved.at(i).isNull() || taken.contains(name))
             continue;
+        taken.append(name);
         const int place = time < times.at(i).toDouble() ? qMax(pictures.size(), saved.size()) : i;
         put(pictures, place, saved.at(i));
         put(times, place, time);
     }
     all.insert(work, pictures);
     all.insert(timesOfWork, times);
+    all.insert(takenOfWork, taken);
     return CloudData::keep(Corrections, all) ? CloudAnswer::success(pictures) : CloudAnswer::notKept();
 });
 
