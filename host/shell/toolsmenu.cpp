@@ -28,30 +28,6 @@ namespace {
 
 constexpr ushort VncPort = 5900;
 
-// The pictures of a pupil's homework, as a page of the learning management system hands them over. The second
-// lies on its side.
-QJsonArray sampleHomework()
-{
-    QJsonArray list;
-    for (const int number : {1, 2, 3}) {
-        const QString id = QStringLiteral("homework/page%1.png").arg(number);
-        list.append(QJsonObject{{QStringLiteral("fileId"), id}, {QStringLiteral("fileId_source"), id},
-            {QStringLiteral("fileName"), id.section(QLatin1Char('/'), -1)}});
-    }
-    return list;
-}
-
-// The same pictures as the answer to a question of an exam.
-QString sampleExam()
-{
-    QJsonArray list;
-    for (const int number : {1, 2, 3})
-        list.append(QStringLiteral("homework/page%1.png").arg(number));
-    const QJsonObject exam{{QStringLiteral("examId"), 1}, {QStringLiteral("questionId"), 1},
-        {QStringLiteral("examStage"), 1}, {QStringLiteral("index"), 0}, {QStringLiteral("list"), list}};
-    return QString::fromUtf8(QJsonDocument(exam).toJson(QJsonDocument::Compact));
-}
-
 // As the cloud disk hands it over.
 QString sampleResource(const char *title, const char *type)
 {
@@ -173,14 +149,6 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, const QJsonA
         manager->openTestResourceShare(TestPaper, sampleResource("ID_Desktop_SamplePaper", "paper"));
     });
     addTool("ID_Desktop_Tool_Exam", [manager] { manager->openExamShare(OpenExam, {}); });
-    addTool("ID_Desktop_Tool_Pictures", [manager] {
-        QMetaObject::invokeMethod(manager, "createHomeworkImageEditorWidgetAsToolOld",
-            Q_ARG(QJsonArray, sampleHomework()), Q_ARG(int, 0), Q_ARG(bool, true), Q_ARG(bool, false));
-    });
-    addTool("ID_Desktop_Tool_ExamPictures", [manager] {
-        QMetaObject::invokeMethod(
-            manager, "onOpenExamImageEditorOld", Q_ARG(QString, sampleExam()), Q_ARG(bool, true));
-    });
 }
 
 void ToolsMenu::addTool(const char *text, std::function<void()> open)

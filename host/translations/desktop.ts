@@ -125,8 +125,6 @@
     <message id="ID_Desktop_Tool_StudyActivity"><translation>Course</translation></message>
     <message id="ID_Desktop_Tool_Tasks"><translation>Samples of homework and exams</translation></message>
     <message id="ID_Desktop_Tool_Exam"><translation>Exam</translation></message>
-    <message id="ID_Desktop_Tool_ExamPictures"><translation>Pictures of an exam</translation></message>
-    <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>
     <message id="ID_Desktop_Tool_NoAddress"><translation>These are words, and can't be searched for here. Enter the address of a page, such as that of a search engine:</translation></message>
     <message id="ID_Desktop_Tool_Computer"><translation>Computer and port:</translation></message>
