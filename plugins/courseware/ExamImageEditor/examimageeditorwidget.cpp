@@ -96,7 +96,8 @@ void ExamImageEditorWidget::takeContext(const QSharedPointer<OpaqueCommonPod> &c
 
 // Its board is named after it: else the marks of one pupil would show on the picture of the next one who
 // answers this question. What somebody has drawn for himself is part of the picture for all others.
-QJsonObject ExamImageEditorWidget::withBelow(QJsonObject record, int index, const QString &picture) const
+QJsonObject ExamImageEditorWidget::recordOf(
+    int index, const QString &below, const QString &given, const QString &saved) const
 {
     const QString writer = m_sharingEnabled ? QString() : QString::number(Model::getLocalUserId());
     const QString board = QStringLiteral("WhiteBoard-ExamImage-%1%2-%3-%4-%5")
@@ -104,10 +105,18 @@ QJsonObject ExamImageEditorWidget::withBelow(QJsonObject record, int index, cons
                               .arg(m_exam.id)
                               .arg(m_exam.question)
                               .arg(index)
-                              .arg(OwnFiles::hash(pathOf(picture) + writer));
-    record.insert(QStringLiteral("url"), picture);
-    record.insert(QStringLiteral("whiteBoardMole"), board);
+                              .arg(OwnFiles::hash(pathOf(below) + writer));
+    QJsonObject record{{BelowKey, below}, {QStringLiteral("whiteBoardMole"), board}};
+    if (given != below)
+        record.insert(GivenKey, given);
+    if (saved != below)
+        record.insert(SavedKey, saved);
     return record;
+}
+
+QString ExamImageEditorWidget::addressIn(const QJsonObject &record, QLatin1String key)
+{
+    return record.value(key).toString(record.value(BelowKey).toString());
 }
 
 // For the page, and for a member who takes the pictures over.
@@ -139,23 +148,25 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
         const QString given = addressOf(image);
         const QString source = image[QLatin1String("source")].toString();
         const QJsonObject known = ofClass.at(index).toObject();
-        const bool isKnown = known.value(SavedKey) == given || known.value(GivenKey) == given;
-        const QString below = isKnown ? addressOf(known) : source.isEmpty() ? given : source;
-        QJsonObject record = withBelow({{GivenKey, given}, {SavedKey, given}}, index, below);
+        const QString saved = addressIn(known, SavedKey);
+        const bool isKnown = saved == given || addressIn(known, GivenKey) == given;
+        const QString below = isKnown ? addressIn(known, BelowKey) : source.isEmpty() ? given : source;
+        QJsonObject record = recordOf(index, below, given, given);
         // The class goes on where it writes. The page hears of what was saved there from who did that.
-        if (moleName(known) == moleName(record) && hasStrokesInClass(moleName(known)))
-            record.insert(SavedKey, known.value(SavedKey).toString(given));
+        const bool goesOn = moleName(known) == moleName(record) && hasStrokesInClass(moleName(known));
+        if (goesOn)
+            record = recordOf(index, below, given, saved);
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
         m_shareArray.append(record);
-        if (isMyOpen() && record.value(SavedKey) != given) // this member is back, and the page lacks it
-            noteSaved(index, record.value(SavedKey).toString());
+        if (goesOn && isMyOpen() && saved != given) // this member is back, and the page lacks it
+            noteSaved(index, saved);
     }
     finishList();
 }
 
 QStringList ExamImageEditorWidget::identifyingKeys() const
 {
-    return {QStringLiteral("url"), QStringLiteral("whiteBoardMole"), SavedKey};
+    return {BelowKey, QStringLiteral("whiteBoardMole"), SavedKey};
 }
 
 QJsonObject ExamImageEditorWidget::request() const

@@ -54,17 +54,21 @@ protected:
     void keepWork() override;
 
 private:
-    // A record's "url" is the picture below the strokes, which gives its board the name.
-    static constexpr QLatin1String GivenKey{"given"}; // the address by which the page knows it …
-    static constexpr QLatin1String SavedKey{"saved"}; // … and as it was saved last: with its board within
+    // The addresses of a picture. That below the strokes gives its board the name. The others are in its
+    // record only where they differ from that one.
+    static constexpr QLatin1String BelowKey{"url"};
+    static constexpr QLatin1String GivenKey{"given"}; // by which the page knows it
+    static constexpr QLatin1String SavedKey{"saved"}; // as it was saved last: with its board within
+    static QString addressIn(const QJsonObject &record, QLatin1String key);
 
     // The present server has a picture, whichever its address names.
     static QString pathOf(const QString &address);
-    QJsonObject withBelow(QJsonObject record, int index, const QString &picture) const;
+    QJsonObject recordOf(int index, const QString &below, const QString &given, const QString &saved) const;
     void noteSaved(int index, const QString &url);
     void takeList(const QJsonObject &exam, bool enableEdit);
     void takeContext(const QSharedPointer<OpaqueCommonPod> &context);
-    bool findBelow(const QJsonObject &drawnOn); // true: it isn't the one that the record named
+    bool findBelow(const QJsonObject &drawnOn = {}); // true: it isn't the one that the record named
+    void fetchBelow(const QByteArray &edb, const std::function<void()> &then);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);

@@ -22,11 +22,6 @@ namespace {
 
 constexpr int PreparedExam = 7; // business type
 
-QString urlOf(const QJsonObject &record)
-{
-    return record.value(QLatin1String("url")).toString();
-}
-
 } // namespace
 
 QString ExamImageEditorWidget::pathOf(const QString &address)
@@ -37,7 +32,7 @@ QString ExamImageEditorWidget::pathOf(const QString &address)
 
 QStringList ExamImageEditorWidget::versions(const QJsonObject &record) const
 {
-    return {pathOf(record.value(SavedKey).toString()), pathOf(record.value(GivenKey).toString())};
+    return {pathOf(addressIn(record, SavedKey)), pathOf(addressIn(record, GivenKey))};
 }
 
 // Who brings the strokes finds them in the picture as it was saved last.
@@ -46,28 +41,38 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
     m_fetcher->cancel(); // what it brings would be taken for the current one's
     if (currentRecord().isEmpty())
         return;
-    const QString below = pathOf(urlOf(currentRecord()));
     const QString saved = bringsStrokes() ? versions(currentRecord()).first() : QString();
-    m_fetcher->fetch({below, saved}, [=](const QString &error) {
-        if (!error.isEmpty()) {
-            emit signalDownloadFileResourceFinish(false);
+    m_fetcher->fetch({saved}, [=](const QString &error) {
+        if (error.isEmpty()) {
+            m_fetcher->readBoard(saved, [=](const QByteArray &edb) { fetchBelow(edb, then); });
+            return;
+        }
+        emit signalDownloadFileResourceFinish(false);
+        showMissing(error);
+    });
+}
+
+void ExamImageEditorWidget::fetchBelow(const QByteArray &edb, const std::function<void()> &then)
+{
+    const auto board = EdbFile::fromBytes(edb);
+    const QJsonObject drawnOn = board ? board->background : QJsonObject();
+    if (hasList())
+        findBelow(drawnOn);
+    m_fetcher->fetch({pathOf(addressIn(currentRecord(), BelowKey))}, [=](const QString &error) {
+        // The saved one is here, and has all marks.
+        const bool isFound = error.isEmpty() || (hasList() && !isWrittenOn(currentRecord()) && findBelow());
+        emit signalDownloadFileResourceFinish(isFound);
+        if (!isFound) {
             showMissing(error);
             return;
         }
-        const QByteArray edb = readBoardFile(PictureFetcher::localPath(saved));
-        const auto board = EdbFile::fromBytes(edb);
-        const QJsonObject drawnOn = board ? board->background : QJsonObject();
-        if (hasList() && findBelow(drawnOn)) {
-            downloadFileResource(then);
-            return;
-        }
-        emit signalDownloadFileResourceFinish(true);
+        const QString below = pathOf(addressIn(currentRecord(), BelowKey));
         Picture picture;
         picture.path = PictureFetcher::localPath(below);
         picture.board = moleName(drawnOn) == currentMoleName() ? edb : QByteArray();
         QJsonArray past = drawnOn.value(UnsavedBoards::VersionsKey).toArray();
-        past.append(saved);
-        picture.skin = {{QStringLiteral("url"), below}, {QStringLiteral("whiteBoardMole"), currentMoleName()},
+        past.append(versions(currentRecord()).first());
+        picture.skin = {{BelowKey, below}, {QStringLiteral("whiteBoardMole"), currentMoleName()},
             {UnsavedBoards::VersionsKey, past}};
         showPicture(picture, then);
     });
@@ -78,8 +83,11 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 bool ExamImageEditorWidget::findBelow(const QJsonObject &drawnOn)
 {
     const QJsonObject record = currentRecord();
-    const QJsonObject carried = withBelow(record, m_currentImageIndex, urlOf(drawnOn));
-    QJsonObject found = withBelow(record, m_currentImageIndex, record.value(SavedKey).toString());
+    const QString given = addressIn(record, GivenKey);
+    const QString saved = addressIn(record, SavedKey);
+    const QJsonObject carried
+        = recordOf(m_currentImageIndex, drawnOn.value(BelowKey).toString(), given, saved);
+    QJsonObject found = recordOf(m_currentImageIndex, saved, given, saved);
     if (moleName(drawnOn) == moleName(carried) && !isWrittenOn(found))
         found = carried;
     if (moleName(found) == moleName(record))
@@ -104,7 +112,7 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
     };
 
     startLoading();
-    const QString suffix = PictureFiles::fileSuffix(pathOf(urlOf(record)));
+    const QString suffix = PictureFiles::fileSuffix(pathOf(addressIn(record, BelowKey)));
     PreparedPicture::prepare(imageViewer()->getPainter()->snapshot(), PreparedPicture::Within, suffix, this,
         [=](const std::shared_ptr<PreparedPicture> &files) {
             if (!files) {

@@ -56,7 +56,7 @@ void HomeworkImageEditorWidget::fetchPicture(
     const QString &boardFile, const std::function<void()> &then, Attempt attempt)
 {
     QJsonObject record = currentRecord();
-    const QByteArray edb = readBoardFile(boardFile);
+    const QByteArray edb = PictureFetcher::readBoardFile(boardFile);
     if (!boardFile.isEmpty()) {
         const auto board = EdbFile::fromBytes(edb);
         if (!board) {
@@ -108,7 +108,8 @@ void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSav
     QJsonObject record = currentRecord();
     if (!HomeworkRecord::hasBoard(record)) // from now on it is the one below the strokes
         record.insert(QStringLiteral("source_src"), text(record, "src"));
-    const QByteArray before = readBoardFile(PictureFetcher::localPath(text(record, "edb_src")));
+    const QString boardFile = PictureFetcher::localPath(text(record, "edb_src"));
+    const QByteArray before = PictureFetcher::readBoardFile(boardFile);
     if (KvoXPainterBase::readBoardAngle(before) != imageViewer()->getImageRotate())
         HomeworkRecord::clearMarks(record); // what the page knows of went as it was turned
     QString fileName = getFileSaveNameByFileId(text(record, "fileId"));

@@ -6,10 +6,8 @@
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
 
-#include <KvoBase/wholefile.h>
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
-#include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
@@ -324,14 +322,6 @@ void ImageEditorBase::fetchCurrent()
 }
 
 // --- Showing a picture
-
-QByteArray ImageEditorBase::readBoardFile(const QString &path)
-{
-    constexpr int MostBytes = 8 * 1024 * 1024;
-    const QByteArray file = WholeFile::read(path);
-    const int start = file.indexOf(EdbFile::Signature);
-    return start >= 0 && file.size() - start <= MostBytes ? file.mid(start) : QByteArray();
-}
 
 // Who stands in may know an older file than that of which the class has them.
 bool ImageEditorBase::bringsStrokes() const

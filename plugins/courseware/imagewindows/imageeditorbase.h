@@ -120,9 +120,6 @@ protected:
         QJsonObject skin; // what board files call the picture: "url", "fileId"
         bool isLocked = false; // its strokes can't be read: it shows, but is neither written on nor saved
     };
-    // Also of the board that a picture carries. Nothing for more than hands write on one: it would hold this
-    // program while it is read.
-    static QByteArray readBoardFile(const QString &path);
     // Reads the picture off the GUI thread, then runs the function. A newer call drops this one. What can't
     // be read is missing.
     void showPicture(const Picture &picture, const std::function<void()> &then);

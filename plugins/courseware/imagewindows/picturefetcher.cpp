@@ -5,12 +5,16 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/webproxyerror.h>
+#include <KvoBase/wholefile.h>
 #include <KvoCommon/picturefiles.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoPainter/edbfile.h>
 #include <KvoUtils/multiplefiledownloader.h>
 
 #include <QDebug>
 #include <QFile>
+#include <QFutureWatcher>
+#include <QtConcurrent>
 
 QString PictureFetcher::localPath(const QString &serverPath)
 {
@@ -44,8 +48,30 @@ void PictureFetcher::fetch(const QStringList &serverPaths, std::function<void(co
     m_downloader->start();
 }
 
+void PictureFetcher::readBoard(const QString &serverPath, std::function<void(const QByteArray &edb)> done)
+{
+    cancel();
+    auto *watcher = new QFutureWatcher<QByteArray>(this);
+    m_reader = watcher;
+    connect(watcher, &QFutureWatcherBase::finished, this, [this, watcher, done = std::move(done)] {
+        watcher->deleteLater();
+        if (watcher == m_reader)
+            done(watcher->result());
+    });
+    watcher->setFuture(QtConcurrent::run(&PictureFetcher::readBoardFile, localPath(serverPath)));
+}
+
+QByteArray PictureFetcher::readBoardFile(const QString &localPath)
+{
+    constexpr int MostBytes = 8 * 1024 * 1024;
+    const QByteArray file = WholeFile::read(localPath);
+    const int start = file.indexOf(EdbFile::Signature);
+    return start >= 0 && file.size() - start <= MostBytes ? file.mid(start) : QByteArray();
+}
+
 void PictureFetcher::cancel()
 {
+    m_reader = nullptr;
     if (!m_downloader)
         return;
     m_downloader->disconnect(this);

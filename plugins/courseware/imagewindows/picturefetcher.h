@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <QObject>
 #include <QStringList>
 
@@ -25,9 +26,16 @@ public:
 
     // error: for the user; empty when all files are there. Empty paths are passed over.
     void fetch(const QStringList &serverPaths, std::function<void(const QString &error)> done);
+    // What readBoardFile() gives of a picture that is here, read off the GUI thread: it may be a large photo.
+    void readBoard(const QString &serverPath, std::function<void(const QByteArray &edb)> done);
     void cancel();
+
+    // Also the board that a picture carries. Nothing for more than hands write on one: it would hold this
+    // program while it is taken apart.
+    static QByteArray readBoardFile(const QString &localPath);
 
 private:
     const char *const m_failure;
     MultipleFileDownloader *m_downloader = nullptr;
+    const QObject *m_reader = nullptr; // of the newest request
 };
