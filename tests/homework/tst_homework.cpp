@@ -319,6 +319,9 @@ private slots:
     void savedMarksOfAnExamStay();
     void marksOfAnExamReachItsNextOpener();
     void asksNobodyAboutSavedMarks();
+    void showsSavedMarksWithoutThePictureBelow();
+    void marksOfTheLastOneReachTheNextClass_data();
+    void marksOfTheLastOneReachTheNextClass();
     void pageGetsWhatItMissed_data() { marksStayForWhoComesBack_data(); }
     void pageGetsWhatItMissed();
     void marksStayOnTheirPicture();
@@ -382,6 +385,7 @@ private:
     std::atomic_int m_secondPageDelay{0}; // ms
     std::atomic_bool m_refusesInfo{false};
     std::atomic_bool m_losesBoards{false}; // within pictures
+    std::atomic_bool m_losesFirstPage{false};
     std::atomic_bool m_isBlocking{false};
 };
 
@@ -409,6 +413,8 @@ void TestHomework::initTestCase()
         }
         if (isUpload && m_refusedUpload > 0 && --m_refusedUpload == 0)
             return CloudAnswer::failure(105);
+        if (m_losesFirstPage && request.path == "homework/page1.png")
+            return CloudAnswer::notFound();
         CloudAnswer answer = m_folder.answer(request);
         if (isUpload)
             answer.delayMs = m_uploadDelay;
@@ -438,6 +444,7 @@ void TestHomework::init()
     m_secondPageDelay = 0;
     m_refusesInfo = false;
     m_losesBoards = false;
+    m_losesFirstPage = false;
     m_isBlocking = false;
 }
 
@@ -1534,6 +1541,72 @@ void TestHomework::asksNobodyAboutSavedMarks()
     QVERIFY(!student.isAsked());
     student.close(); // nothing was changed
     QTRY_VERIFY(!student.isOpen());
+}
+
+void TestHomework::showsSavedMarksWithoutThePictureBelow()
+{
+    Editor teacher(0, m_cloud, ExamEditor);
+    ExamPicture picture;
+    picture.open(teacher);
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.closeAndSave();
+    picture.takeFrom(teacher);
+    teacher.member.ask("leave");
+    endClass(TestMember::room());
+    teacher.member.ask("join");
+    QTRY_VERIFY(teacher.member.state("authority").toBool());
+
+    m_losesFirstPage = true;
+    Editor other(1, m_cloud, ExamEditor);
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    QTRY_VERIFY(other.member.state("authority").toBool());
+    picture.open(other);
+    QTRY_VERIFY(isNear(other.ink(), ink) && isNear(teacher.ink(), ink));
+    QVERIFY(!other.isAsked());
+}
+
+void TestHomework::marksOfTheLastOneReachTheNextClass_data()
+{
+    QTest::addColumn<QString>("window");
+    QTest::addColumn<bool>("isLate");
+    QTest::newRow("homework") << HomeworkEditor << false;
+    QTest::newRow("exam") << ExamEditor << false;
+    QTest::newRow("he gets the right to write later") << ExamEditor << true;
+}
+
+// A student has written on when nobody else was there any more.
+void TestHomework::marksOfTheLastOneReachTheNextClass()
+{
+    QFETCH(QString, window);
+    QFETCH(bool, isLate);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
+    const auto letWrite = [&] {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+        QTRY_VERIFY(student.member.state("authority").toBool());
+    };
+    letWrite();
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    teacher.member.ask("leave");
+    const QPointF ink = student.drawBesideTools(60);
+    QVERIFY(beginNewClass(teacher, student));
+
+    if (!isLate)
+        letWrite();
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    if (isLate)
+        letWrite();
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+
+    // What the teacher gives up stays away.
+    teacher.closeAndAnswer("Don't save");
+    QTRY_VERIFY(!student.isOpen());
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    QTest::qWait(2000);
+    QVERIFY(!teacher.hasInk() && !student.hasInk());
 }
 
 // It was closed when its pictures were saved, and asks for them as it knows them.

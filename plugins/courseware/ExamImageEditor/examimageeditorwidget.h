@@ -49,6 +49,7 @@ protected:
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     void onLeaving(QMessageBox::StandardButton answer) override;
     QStringList versions(const QJsonObject &record) const override;
+    bool isMarked(const QJsonObject &record) const override { return record.contains(SavedKey); }
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;
     void keepWork() override;

@@ -190,6 +190,11 @@ QStringList HomeworkImageEditorWidget::versions(const QJsonObject &record) const
     return versions;
 }
 
+bool HomeworkImageEditorWidget::isMarked(const QJsonObject &record) const
+{
+    return HomeworkRecord::hasBoard(record);
+}
+
 bool HomeworkImageEditorWidget::hasOwnBoard(const QJsonObject &record) const
 {
     return !text(record, "fileId_source").isEmpty();

@@ -53,6 +53,7 @@ protected:
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     QStringList versions(const QJsonObject &record) const override;
+    bool isMarked(const QJsonObject &record) const override;
     bool hasOwnBoard(const QJsonObject &record) const override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;

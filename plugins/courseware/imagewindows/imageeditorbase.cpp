@@ -56,7 +56,12 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
         [](bool isSuccess) { qInfo() << "download file resource" << (isSuccess ? "success" : "fail"); });
     m_keepsSoon.setSingleShot(true);
     m_keepsSoon.setInterval(KeptAfterMs);
-    connect(&m_keepsSoon, &QTimer::timeout, this, &ImageEditorBase::keepSoFar);
+    connect(&m_keepsSoon, &QTimer::timeout, this, [this] {
+        const bool isBrought = !hasList() && m_standIn.bring();
+        keepSoFar();
+        if (isBrought)
+            offerOther();
+    });
     connect(imageViewer(), &ImageViewer::signalDataModified, this, [this] {
         if (!toolBar()->saveBtn->isEnabled()) // else soon, since a full board takes long to compare
             updateSaveBtnState();
@@ -78,8 +83,10 @@ void ImageEditorBase::setAuthority(bool authority)
 {
     ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
-    if (authority)
+    if (authority) {
         QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
+        m_keepsSoon.start(); // or brings what was kept
+    }
 }
 
 // --- The list
@@ -316,8 +323,10 @@ void ImageEditorBase::fetchCurrent()
         updateSaveBtnState();
         if (m_onceShown)
             std::exchange(m_onceShown, nullptr)();
-        else
+        else if (hasList())
             QTimer::singleShot(0, this, &ImageEditorBase::offerOther);
+        else
+            m_keepsSoon.start(); // or brings what was kept
     });
 }
 
@@ -399,7 +408,10 @@ void ImageEditorBase::joinStrokes(const Picture &picture, const QByteArray &edb,
     imageViewer()->setEnableEdit(!picture.isLocked);
     board->setMarksStay(true);
     followOthers();
-    m_standIn.watch(hasList() || picture.isLocked ? UnsavedBoards::Key() : keptAs(currentRecord()));
+    if (hasList() || picture.isLocked)
+        m_standIn.watch({});
+    else
+        m_standIn.watch(keptAs(currentRecord()), isMarked(currentRecord()));
     board->setSkinInfo(picture.skin);
     m_current = picture.isLocked ? Current::Locked : Current::Writable;
 }

@@ -134,6 +134,7 @@ protected:
     void closeUnasked(); // what isn't saved is lost
     // What names a picture, as it is now and then as before it was saved: its strokes are found by any of it.
     virtual QStringList versions(const QJsonObject &record) const = 0;
+    virtual bool isMarked(const QJsonObject &record) const = 0; // there are strokes in its file
     // Whether its board belongs to this picture alone, whatever version of it.
     virtual bool hasOwnBoard(const QJsonObject & /*record*/) const { return true; }
     void whenSaved(std::function<void()> then); // all pictures. Now, when nothing is to be saved

@@ -210,7 +210,7 @@ void ImageEditorBase::keepSoFar()
 void ImageEditorBase::offerOther()
 {
     const UnsavedBoards::Key picture = keptAs(currentRecord());
-    if (!isEnableEdit() || m_current != Current::Writable || !getAuthority() || hasClosed()
+    if ((hasList() && !m_enableEdit) || m_current != Current::Writable || !getAuthority() || hasClosed()
         || !hasOwnBoard(currentRecord()) || kept(currentRecord()).isSaved())
         return;
     std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(picture);

@@ -17,12 +17,39 @@ bool StandIn::isNeeded() const
     return model && !m_window.isMyOpen() && !(model->isOnline(opener) && model->mayOperate(opener));
 }
 
+void StandIn::watch(const UnsavedBoards::Key &picture, bool isMarked)
+{
+    m_picture = picture;
+    m_isMarked = isMarked;
+}
+
+// Once, since others may clear the picture.
+bool StandIn::bring()
+{
+    KvoPainterBase::KvoPainter *board = m_viewer.getPainter();
+    const bool isWrittenOn = board && board->wasWrittenOn(m_viewer.getMoleName());
+    if (m_picture.name.isEmpty() || m_window.isMyOpen() || !m_window.getAuthority() || !board
+        || (m_isMarked && !isWrittenOn))
+        return false;
+    UnsavedBoards::Board &kept = m_boards.of(m_picture);
+    if (std::exchange(kept.wasBrought, true))
+        return false;
+    if (const QByteArray edb = kept.work.unsaved(); !edb.isEmpty()) {
+        if (!isWrittenOn)
+            board->tellPictureTurn(m_viewer.getImageRotate());
+        board->addBoardData(edb);
+        m_hasKept = true;
+    }
+    return true;
+}
+
 void StandIn::keep()
 {
     KvoPainterBase::KvoPainter *board = m_viewer.getPainter();
     const bool standsIn = m_window.getAuthority() && isNeeded();
     if (m_picture.name.isEmpty() || (!m_window.isMyOpen() && !standsIn) || !m_viewer.hasPicture() || !board)
         return;
+    bring(); // before it is replaced
     if (!board->isBoardEmpty()) {
         m_boards.keep(m_picture, board->snapshot());
         m_hasKept = m_hasKept || standsIn;

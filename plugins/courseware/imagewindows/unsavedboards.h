@@ -32,6 +32,7 @@ public:
             Taken, // by the page that asked
         };
         State state = Open;
+        bool wasBrought = false; // to the class, which decides about it since
         bool isSaved() const { return state != Open; }
     };
     Board &of(const Key &key);
