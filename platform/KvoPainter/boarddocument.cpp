@@ -379,9 +379,11 @@ void BoardDocument::take(const TurnPicture &edit)
     emit turned(turn(0));
 }
 
+// Who writes a text hears that others took it away, also when it was empty just then.
 void BoardDocument::touch(const QRectF &area)
 {
-    if (area.isNull())
+    const bool isTextGone = !(m_hidden == BoardId()) && !hasHidden();
+    if (area.isNull() && !isTextGone)
         return;
     ++m_revision;
     emit changed(area);

@@ -1138,13 +1138,19 @@ void TestBoard::severalWriteInOneText()
     drag({{51, 100}});
     QTest::keyClicks(&board, "Rhine");
     const QPoint corner = text().points.first();
-    layer.edit(RemoveItems{{text().id}});
-    QSignalSpy removed(&board, &BoardView::dataModified);
-    QVERIFY(removed.wait());
-    QVERIFY(board.needsScrollNotice());
-    QTest::keyClicks(&board, "Oder");
-    QCOMPARE(text().text, QString("Oder"));
-    QCOMPARE(text().points.first(), corner);
+    for (const bool isEmptied : {true, false}) {
+        for (int left = isEmptied ? text().text.size() : 0; left > 0; --left)
+            QTest::keyClick(&board, Qt::Key_Backspace);
+        layer.document().layOutTexts();
+        shown();
+        layer.edit(RemoveItems{{text().id}});
+        shown();
+        QVERIFY(board.needsScrollNotice());
+        QTest::keyClicks(&board, "Oder");
+        QVERIFY(!layer.document().isEmpty());
+        QCOMPARE(text().text, QString("Oder"));
+        QCOMPARE(text().points.first(), corner);
+    }
     drag({{300, 250}});
     drag({{51, 100}}); // he only looks at it
     layer.edit(RemoveItems{{text().id}});
