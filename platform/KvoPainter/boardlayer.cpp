@@ -142,19 +142,25 @@ void BoardLayer::clearDrawings()
         edit(SettleBoard{settledAs});
 }
 
+// Who doesn't know yet that somebody writes there may turn it, even several times: this one counts. Of two
+// who begin to write at once, a teacher's does.
 void BoardLayer::tellTurn(int angle)
 {
-    edit(TurnPicture{m_document.nextId(), angle / 90});
+    constexpr quint64 Step = 1000;
+    BoardId time = m_document.nextId();
+    time.clock += 2 * Step - time.clock % Step;
+    edit(TurnPicture{time, angle / 90});
 }
 
 void BoardLayer::turnPicture(int angle)
 {
+    const TurnPicture turn{m_document.nextId(), angle / 90};
     if (m_document.isEmpty()) { // what others are just writing there stays
-        tellTurn(angle);
+        edit(turn);
         return;
     }
     const QString settledAs = m_document.settledAs();
-    beginAnew(TurnPicture{m_document.nextId(), angle / 90});
+    beginAnew(turn);
     if (!settledAs.isEmpty())
         edit(SettleBoard{settledAs});
 }

@@ -27,7 +27,7 @@ public:
     void endText(const BoardId &text); // that was hidden while it was written
     void clear(); // here and for the others
     void clearDrawings(); // the same; how the picture below lies, and as what all was saved, stays
-    void tellTurn(int angle); // of that picture
+    void tellTurn(int angle); // of that picture, for what is drawn from now on
     void turnPicture(int angle); // what is drawn goes. For the class both count, or neither
     bool clearButMarks(); // true: there are some
     // What this member alone has drawn since it was saved. False: there is nothing else, and all stays.

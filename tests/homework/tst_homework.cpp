@@ -290,7 +290,8 @@ private slots:
     void savesWhatOthersClose();
     void studentsClearNoSavedMarks_data();
     void studentsClearNoSavedMarks();
-    void studentTurnsNoFreshMark();
+    void freshMarksStayOnTheirLines_data();
+    void freshMarksStayOnTheirLines();
     void marksStayDuringAQuestion();
     void studentsChangeTheirOwnAnswers();
     void nextPictureWaitsForNoWriter();
@@ -916,21 +917,36 @@ void TestHomework::studentsClearNoSavedMarks()
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
-// It hasn't come yet, and the picture looks empty to him.
-void TestHomework::studentTurnsNoFreshMark()
+void TestHomework::freshMarksStayOnTheirLines_data()
 {
+    QTest::addColumn<bool>("isByTeacher"); // the mark; the other one turns the picture
+    QTest::addColumn<int>("turns");
+    QTest::newRow("a teacher writes, and a student turns it twice") << true << 2;
+    QTest::newRow("a student writes, and a teacher turns it") << false << 1;
+}
+
+// They haven't come yet to who turns the picture: it looks empty to him.
+void TestHomework::freshMarksStayOnTheirLines()
+{
+    QFETCH(bool, isByTeacher);
+    QFETCH(int, turns);
     Editor teacher(0, m_cloud), student(1, m_cloud);
     QVERIFY(openForBoth(teacher, student));
     teacher.click("rotateBtn");
-    QTRY_COMPARE(student.angle(), 90);
+    QTRY_VERIFY(student.angle() == 90 && teacher.mayClick("rotateBtn"));
+    Editor &writer = isByTeacher ? teacher : student;
+    Editor &other = isByTeacher ? student : teacher;
 
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
-    teacher.draw(60);
-    student.click("rotateBtn");
-    QTRY_COMPARE(student.angle(), 180);
+    const QPointF ink = writer.drawBesideTools(60);
+    for (int turn = 1; turn <= turns; ++turn) {
+        QTRY_VERIFY(other.mayClick("rotateBtn"));
+        other.click("rotateBtn");
+        QTRY_COMPARE(other.angle(), 90 + 90 * turn);
+    }
     ::kill(relay, SIGCONT);
-    QTRY_VERIFY(isNear(student.ink(), teacher.ink()));
+    QTRY_VERIFY(isNear(other.ink(), ink));
     const QPointF both = student.drawBesideTools(120);
     QTRY_VERIFY(isNear(teacher.ink(), both));
     QVERIFY(teacher.angle() == 90 && student.angle() == 90);
