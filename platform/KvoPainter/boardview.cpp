@@ -287,7 +287,13 @@ void BoardView::getSkinInfo(QJsonObject &skin) const
 
 void BoardView::tellPictureTurn(int angle)
 {
-    m_layer->tellTurn(angle);
+    if (isBoardEmpty() || angle == m_pictureAngle) {
+        m_layer->tellTurn(angle);
+        return;
+    }
+    const QByteArray drawn = snapshot().toEdb().toBytes();
+    m_layer->turnPicture(angle);
+    addBoardData(drawn);
 }
 
 void BoardView::turnPicture(int angle)
