@@ -112,11 +112,8 @@ public:
     {
         return isOpen() ? member.ask("imageView", {{"window", m_window}}).toObject() : QJsonObject();
     }
-    void openPictures(bool isPageNewer = false) // it names an exam's pictures as they were saved since
+    void openPictures(const QJsonArray &list = {"homework/page1.png", "homework/page2.png"}) // of an exam
     {
-        QJsonArray list{"homework/page1.png", "homework/page2.png"};
-        for (int i = 0; isPageNewer && i < list.size(); ++i)
-            list[i] = QJsonObject{{"url", "homework/page3.png"}, {"source", QJsonValue(list[i])}};
         const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1}, {"list", list}};
         if (isExam())
             member.ask("editExam", {{"exam", exam}});
@@ -236,35 +233,52 @@ bool openOthersBetween(Editor &teacher, Editor &student)
     return true;
 }
 
+// Of a picture of an exam, as its page has got it back.
+QString savedAddress(Editor &editor, int index = 0)
+{
+    const QJsonValue list = editor.member.ask("editedPictures")["exam"]["questionList"][0]["imgList"];
+    for (const QJsonValue &picture : list.toArray()) {
+        if (picture["index"] == index)
+            return picture["imgUrl"].toString();
+    }
+    return {};
+}
+
 // The service gives a picture of an exam to whoever asks as it was saved last.
 class ExamPicture
 {
 public:
-    explicit ExamPicture(bool hasSource = true) // told with it
-        : m_hasSource(hasSource)
-    { }
-
     void open(Editor &editor)
     {
-        QJsonValue picture = m_newest;
-        if (m_hasSource)
-            picture = QJsonObject{{"url", m_newest}, {"source", "homework/page1.png"}};
-        const QJsonObject exam{
-            {"examId", 1}, {"questionId", 1}, {"examStage", 1}, {"list", QJsonArray{picture}}};
-        editor.member.ask("editExam", {{"exam", exam}});
+        editor.openPictures({m_newest});
         QTRY_VERIFY(editor.isReady() && editor.mayClick("rotateBtn") && !editor.isBusy());
     }
     void takeFrom(Editor &editor) // what the page there got back
     {
-        const QJsonValue saved = editor.member.ask("editedPictures")["exam"]["questionList"][0];
-        m_newest = saved["imgList"][0]["imgUrl"].toString();
+        m_newest = savedAddress(editor);
         QVERIFY(!m_newest.isEmpty());
     }
 
 private:
-    const bool m_hasSource;
     QString m_newest = QStringLiteral("homework/page1.png");
 };
+
+// The pictures of an exam in the next lesson, and the mark on the second one.
+std::pair<QJsonArray, QPointF> markSecondPicture(Editor &teacher, Editor &other)
+{
+    teacher.openPictures();
+    waitUntil([&] { return teacher.isReady() && teacher.mayClick("rightSwitchBtn"); });
+    teacher.click("rightSwitchBtn");
+    waitUntil([&] { return teacher.isReady() && teacher.mayClick("leftSwitchBtn"); });
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.closeAndSave();
+    const QJsonArray pictures{"homework/page1.png", savedAddress(teacher, 1)};
+    beginNewClass(teacher, other);
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    waitUntil([&] { return other.member.state("authority").toBool(); });
+    return {pictures, ink};
+}
 
 } // namespace
 
@@ -318,6 +332,13 @@ private slots:
     void keepsWhatIsClosedWithoutHim();
     void savedMarksOfAnExamStay_data();
     void savedMarksOfAnExamStay();
+    void nextPictureOfAnExamHasItsMarks_data() { savedMarksOfAnExamStay_data(); }
+    void nextPictureOfAnExamHasItsMarks();
+    void quickHandMarksTheNextPicture_data() { savedMarksOfAnExamStay_data(); }
+    void quickHandMarksTheNextPicture();
+    void unsavedMarksOutlastTheirOpener_data() { savedMarksOfAnExamStay_data(); }
+    void unsavedMarksOutlastTheirOpener();
+    void savedMarksStayAtHerOtherComputer();
     void marksOfAnExamReachItsNextOpener();
     void asksNobodyAboutSavedMarks();
     void showsSavedMarksWithoutThePictureBelow();
@@ -387,6 +408,7 @@ private:
     std::atomic_bool m_refusesInfo{false};
     std::atomic_bool m_losesBoards{false}; // within pictures
     std::atomic_bool m_losesFirstPage{false};
+    std::atomic_int m_savedDelay{0}; // ms
     std::atomic_bool m_isBlocking{false};
 };
 
@@ -424,6 +446,8 @@ void TestHomework::initTestCase()
             answer = {};
             answer.body = picture.mid(0, picture.indexOf(EdbFile::Signature));
         }
+        if (request.path.startsWith("uploads/"))
+            answer.delayMs = m_savedDelay;
         if (request.path == "homework/page2.png")
             answer.delayMs = m_secondPageDelay;
         if (request.path == CloudApi::HomeworkFilesInfo) {
@@ -446,6 +470,7 @@ void TestHomework::init()
     m_refusesInfo = false;
     m_losesBoards = false;
     m_losesFirstPage = false;
+    m_savedDelay = 0;
     m_isBlocking = false;
 }
 
@@ -471,11 +496,7 @@ QImage TestHomework::savedBy(Editor &editor, int index)
     const QJsonObject pages = editor.member.ask("editedPictures").toObject();
     if (!editor.isExam())
         return savedPicture(pages["homework"][index]);
-    for (const QJsonValue &picture : pages["exam"]["questionList"][0]["imgList"].toArray()) {
-        if (picture["index"] == index)
-            return QImage::fromData(fileOf(picture["imgUrl"].toString()));
-    }
-    return QImage();
+    return QImage::fromData(fileOf(savedAddress(editor, index)));
 }
 
 void TestHomework::teacherCorrectsAHomework()
@@ -1466,21 +1487,18 @@ void TestHomework::keepsWhatIsClosedWithoutHim()
 
 void TestHomework::savedMarksOfAnExamStay_data()
 {
-    QTest::addColumn<bool>("hasSource");
     QTest::addColumn<bool>("losesBoards"); // the cloud, which keeps what it can show
-    QTest::newRow("their page knows the pupil's own picture") << true << false;
-    QTest::newRow("it knows only the last one") << false << false;
-    QTest::newRow("without their board") << true << true;
+    QTest::newRow("with their board") << false;
+    QTest::newRow("without it") << true;
 }
 
 // In the next lesson another one opens the picture, and leaves. The teacher, who had it open, writes on.
 void TestHomework::savedMarksOfAnExamStay()
 {
-    QFETCH(bool, hasSource);
     QFETCH(bool, losesBoards);
     m_losesBoards = losesBoards;
     Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
-    ExamPicture picture(hasSource);
+    ExamPicture picture;
     picture.open(teacher);
     teacher.draw(60);
     const QPointF first = teacher.ink();
@@ -1501,6 +1519,84 @@ void TestHomework::savedMarksOfAnExamStay()
     QTRY_VERIFY(!teacher.isOpen());
     picture.open(teacher);
     QTRY_VERIFY(isNear(teacher.ink(), all));
+}
+
+// A student opens them in the next lesson, and leaves. The teacher turns to the one that she had marked.
+void TestHomework::nextPictureOfAnExamHasItsMarks()
+{
+    QFETCH(bool, losesBoards);
+    m_losesBoards = losesBoards;
+    Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
+    const auto [pictures, ink] = markSecondPicture(teacher, other);
+    other.openPictures(pictures);
+    QTRY_VERIFY(other.isReady() && teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
+    other.member.ask("leave");
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+}
+
+// She writes there before the program of who has opened them has read what was saved.
+void TestHomework::quickHandMarksTheNextPicture()
+{
+    QFETCH(bool, losesBoards);
+    m_losesBoards = losesBoards;
+    Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
+    const auto [pictures, ink] = markSecondPicture(teacher, other);
+    other.openPictures(pictures);
+    QTRY_VERIFY(other.isReady() && teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
+    m_savedDelay = 1000;
+    other.member.suspend(true);
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.draw(180);
+    const QPointF both = teacher.ink();
+    QVERIFY(!isNear(both, ink));
+    other.member.suspend(false);
+    QTRY_VERIFY(other.mayClick("leftSwitchBtn") && other.isReady() && !other.isBusy());
+    QVERIFY(isNear(other.ink(), both) && isNear(teacher.ink(), both));
+}
+
+// The teacher has saved a picture, written on, and left. Her assistant opens it then.
+void TestHomework::unsavedMarksOutlastTheirOpener()
+{
+    QFETCH(bool, losesBoards);
+    m_losesBoards = losesBoards;
+    Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    QTRY_VERIFY(other.member.state("authority").toBool());
+    ExamPicture picture;
+    picture.open(teacher);
+    teacher.draw(60);
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    teacher.draw(180);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(other.ink(), ink));
+    teacher.member.ask("leave");
+    picture.takeFrom(teacher);
+    picture.open(other);
+    QVERIFY(isNear(other.ink(), ink));
+}
+
+// Its page knows what she has saved at the first one.
+void TestHomework::savedMarksStayAtHerOtherComputer()
+{
+    Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
+    const auto otherMember = startMember(0, m_cloud, "--client=1");
+    Editor other(*otherMember, ExamEditor);
+    ExamPicture picture;
+    picture.open(teacher);
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    teacher.member.ask("leave");
+    picture.takeFrom(teacher);
+    picture.open(other);
+    QVERIFY(isNear(other.ink(), ink));
+    other.close();
+    QTRY_VERIFY(!other.isOpen());
+    QCOMPARE(savedAddress(other), QString()); // nothing that would replace it
 }
 
 // A student writes on after one who has saved his marks, and is away now. The teacher opens the picture then.
@@ -1707,8 +1803,25 @@ void TestHomework::allMarksOfTwoStay()
     QFETCH(QString, window);
     QFETCH(bool, isPageNewer);
     Editor teacher(0, m_cloud, window), other(1, m_cloud, window);
-    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-    QTRY_VERIFY(other.member.state("authority").toBool());
+    const auto letWrite = [&] {
+        teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+        QTRY_VERIFY(other.member.state("authority").toBool());
+    };
+    letWrite();
+    QJsonArray newest{"homework/page1.png", "homework/page2.png"};
+    if (isPageNewer) { // with marks where he makes his first ones below
+        other.openPictures();
+        QTRY_VERIFY(other.isReady() && other.mayClick("rightSwitchBtn"));
+        other.drawBesideTools(60);
+        other.click("rightSwitchBtn");
+        QTRY_VERIFY(!other.hasInk() && other.isReady());
+        other.drawBesideTools(180);
+        other.closeAndSave();
+        for (int i = 0; i < 2; ++i)
+            newest[i] = savedAddress(other, i);
+        QVERIFY(beginNewClass(teacher, other));
+        letWrite();
+    }
     other.openPictures();
     QTRY_VERIFY(other.isReady() && teacher.isReady() && other.mayClick("rightSwitchBtn"));
     QVector<QPointF> ink{other.drawBesideTools(60)};
@@ -1718,7 +1831,7 @@ void TestHomework::allMarksOfTwoStay()
     QTRY_VERIFY(isNear(teacher.ink(), ink.last()));
 
     other.member.ask("tips");
-    teacher.openPictures(isPageNewer);
+    teacher.openPictures(newest);
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn") && isNear(teacher.ink(), ink.first()));
     QTRY_VERIFY(other.member.ask("tips").toArray().contains(
         "Clara Weiss has opened pictures here, and saves them from now on."));

@@ -114,6 +114,12 @@ QJsonObject ExamImageEditorWidget::recordOf(
     return record;
 }
 
+QJsonObject ExamImageEditorWidget::withBelow(const QString &picture) const
+{
+    const QJsonObject record = currentRecord();
+    return recordOf(m_currentImageIndex, picture, addressIn(record, GivenKey), addressIn(record, SavedKey));
+}
+
 QString ExamImageEditorWidget::addressIn(const QJsonObject &record, QLatin1String key)
 {
     return record.value(key).toString(record.value(BelowKey).toString());
@@ -146,22 +152,19 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
     for (const QJsonValue &image : exam.value(QLatin1String("list")).toArray()) {
         const int index = m_shareArray.size();
         const QString given = addressOf(image);
-        const QString source = image[QLatin1String("source")].toString();
         const QJsonObject known = ofClass.at(index).toObject();
         const QString saved = addressIn(known, SavedKey);
         const bool isKnown = saved == given || addressIn(known, GivenKey) == given;
-        const QString below = isKnown ? addressIn(known, BelowKey) : source.isEmpty() ? given : source;
-        QJsonObject record = recordOf(index, below, given, given);
+        const QJsonObject inClass = recordOf(index, addressIn(known, BelowKey), given, saved);
         // The class goes on where it writes. The page hears of what was saved there from who did that.
-        const bool goesOn = moleName(known) == moleName(record) && hasStrokesInClass(moleName(known));
-        if (goesOn)
-            record = recordOf(index, below, given, saved);
+        const bool goesOn = isKnown && hasStrokesInClass(moleName(inClass));
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
-        m_shareArray.append(record);
+        m_shareArray.append(goesOn ? inClass : recordOf(index, given, given, given));
         if (goesOn && isMyOpen() && saved != given) // this member is back, and the page lacks it
             noteSaved(index, saved);
     }
-    finishList();
+    startLoading();
+    fetchSaved([this](const QString &, const Picture &) { finishList(); }); // the class hears what lies below
 }
 
 QStringList ExamImageEditorWidget::identifyingKeys() const

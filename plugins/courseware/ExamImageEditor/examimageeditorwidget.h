@@ -22,10 +22,9 @@ public:
     void applyFileInfoAndShow(
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a
-    // "url" and, where somebody has written on the picture, the pupil's own as its "source". Stage 1 is
-    // shared with the class. What was drawn on an earlier list is saved first. requester: the file id of the
-    // window whose page asks for the pictures and gets the report. context: its first value names pupil and
-    // exam as a JSON object, its second comes back with the report. It may be null.
+    // "url". Stage 1 is shared with the class. What was drawn on an earlier list is saved first. requester:
+    // the file id of the window whose page asks for the pictures and gets the report. context: its first
+    // value names pupil and exam as a JSON object, its second comes back with the report. It may be null.
     void reloadImages(const QString &examJson, bool enableEdit, bool, const QString &requester = {},
         const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_exam.requester; }
@@ -68,8 +67,9 @@ private:
     void noteSaved(int index, const QString &url);
     void takeList(const QJsonObject &exam, bool enableEdit);
     void takeContext(const QSharedPointer<OpaqueCommonPod> &context);
-    bool findBelow(const QJsonObject &drawnOn = {}); // true: it isn't the one that the record named
-    void fetchBelow(const QByteArray &edb, const std::function<void()> &then);
+    QJsonObject withBelow(const QString &picture) const; // the current record
+    void fetchSaved(const std::function<void(const QString &error, const Picture &saved)> &then);
+    void fetchBelow(Picture picture, const std::function<void()> &then);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);

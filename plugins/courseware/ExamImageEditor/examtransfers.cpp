@@ -35,16 +35,14 @@ QStringList ExamImageEditorWidget::versions(const QJsonObject &record) const
     return {pathOf(addressIn(record, SavedKey)), pathOf(addressIn(record, GivenKey))};
 }
 
-// Who brings the strokes finds them in the picture as it was saved last.
 void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
     m_fetcher->cancel(); // what it brings would be taken for the current one's
     if (currentRecord().isEmpty())
         return;
-    const QString saved = bringsStrokes() ? versions(currentRecord()).first() : QString();
-    m_fetcher->fetch({saved}, [=](const QString &error) {
+    fetchSaved([=](const QString &error, const Picture &saved) {
         if (error.isEmpty()) {
-            m_fetcher->readBoard(saved, [=](const QByteArray &edb) { fetchBelow(edb, then); });
+            fetchBelow(saved, then);
             return;
         }
         emit signalDownloadFileResourceFinish(false);
@@ -52,48 +50,56 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
     });
 }
 
-void ExamImageEditorWidget::fetchBelow(const QByteArray &edb, const std::function<void()> &then)
+// Who brings the strokes finds them in the picture as it was saved last, which also says what lies below
+// them. Without a board, or with one that was drawn elsewhere or for its writer alone, it lies below itself.
+void ExamImageEditorWidget::fetchSaved(
+    const std::function<void(const QString &error, const Picture &saved)> &then)
 {
-    const auto board = EdbFile::fromBytes(edb);
-    const QJsonObject drawnOn = board ? board->background : QJsonObject();
-    if (hasList())
-        findBelow(drawnOn);
-    m_fetcher->fetch({pathOf(addressIn(currentRecord(), BelowKey))}, [=](const QString &error) {
-        // The saved one is here, and has all marks.
-        const bool isFound = error.isEmpty() || (hasList() && !isWrittenOn(currentRecord()) && findBelow());
-        emit signalDownloadFileResourceFinish(isFound);
-        if (!isFound) {
-            showMissing(error);
+    const QString path = bringsStrokes() ? versions(currentRecord()).first() : QString();
+    m_fetcher->fetch({path}, [=](const QString &error) {
+        if (!error.isEmpty()) {
+            then(error, {});
             return;
         }
-        const QString below = pathOf(addressIn(currentRecord(), BelowKey));
-        Picture picture;
-        picture.path = PictureFetcher::localPath(below);
-        picture.board = moleName(drawnOn) == currentMoleName() ? edb : QByteArray();
-        QJsonArray past = drawnOn.value(UnsavedBoards::VersionsKey).toArray();
-        past.append(versions(currentRecord()).first());
-        picture.skin = {{BelowKey, below}, {QStringLiteral("whiteBoardMole"), currentMoleName()},
-            {UnsavedBoards::VersionsKey, past}};
-        showPicture(picture, then);
+        m_fetcher->readBoard(path, [=](const QByteArray &edb) {
+            const auto board = EdbFile::fromBytes(edb);
+            const QJsonObject drawnOn = board ? board->background : QJsonObject();
+            const QJsonObject found = withBelow(drawnOn.value(BelowKey).toString());
+            if (hasList() && moleName(found) == moleName(drawnOn) && moleName(found) != currentMoleName())
+                m_shareArray.replace(m_currentImageIndex, found);
+            Picture saved;
+            if (moleName(drawnOn) == currentMoleName())
+                saved.board = edb;
+            QJsonArray past = drawnOn.value(UnsavedBoards::VersionsKey).toArray();
+            past.append(path);
+            saved.skin.insert(UnsavedBoards::VersionsKey, past);
+            then(error, saved);
+        });
     });
 }
 
-// A picture without a board, or with one that was drawn elsewhere or for its writer alone, lies below itself.
-// So does one on which somebody has written who didn't know better.
-bool ExamImageEditorWidget::findBelow(const QJsonObject &drawnOn)
+void ExamImageEditorWidget::fetchBelow(Picture picture, const std::function<void()> &then)
 {
-    const QJsonObject record = currentRecord();
-    const QString given = addressIn(record, GivenKey);
-    const QString saved = addressIn(record, SavedKey);
-    const QJsonObject carried
-        = recordOf(m_currentImageIndex, drawnOn.value(BelowKey).toString(), given, saved);
-    QJsonObject found = recordOf(m_currentImageIndex, saved, given, saved);
-    if (moleName(drawnOn) == moleName(carried) && !isWrittenOn(found))
-        found = carried;
-    if (moleName(found) == moleName(record))
-        return false;
-    m_shareArray.replace(m_currentImageIndex, found);
-    return true;
+    m_fetcher->fetch({pathOf(addressIn(currentRecord(), BelowKey))}, [=](const QString &error) mutable {
+        // The saved picture has all marks, too. Others may have written on it before they knew better.
+        const QJsonObject saved = withBelow(addressIn(currentRecord(), SavedKey));
+        const bool isBetter = !error.isEmpty() || (isWrittenOn(saved) && !isWrittenOn(currentRecord()));
+        if (isBetter && hasList() && moleName(saved) != currentMoleName()) {
+            m_shareArray.replace(m_currentImageIndex, saved);
+            picture.board.clear();
+        }
+        const QString below = pathOf(addressIn(currentRecord(), BelowKey));
+        picture.path = PictureFetcher::localPath(below);
+        const bool isHere = QFile::exists(picture.path);
+        emit signalDownloadFileResourceFinish(isHere);
+        if (!isHere) {
+            showMissing(error);
+            return;
+        }
+        picture.skin.insert(BelowKey, below);
+        picture.skin.insert(QStringLiteral("whiteBoardMole"), currentMoleName());
+        showPicture(picture, then);
+    });
 }
 
 void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)> finished)

@@ -155,6 +155,8 @@ void ImageEditorBase::upload()
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter(); // null: the window has closed
         if (isSaved && board && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             board->settle(saved, content);
+        if (isSaved && m_list == List::Own && !hasClosed())
+            syncShareInfo(true); // who takes the pictures over begins with this one
         updateSaveBtnState();
 
         const bool isRefused = !m_saver.end(isSaved);

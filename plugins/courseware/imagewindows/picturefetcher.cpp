@@ -64,7 +64,7 @@ void PictureFetcher::readBoard(const QString &serverPath, std::function<void(con
 QByteArray PictureFetcher::readBoardFile(const QString &localPath)
 {
     constexpr int MostBytes = 8 * 1024 * 1024;
-    const QByteArray file = WholeFile::read(localPath);
+    const QByteArray file = localPath.isEmpty() ? QByteArray() : WholeFile::read(localPath);
     const int start = file.indexOf(EdbFile::Signature);
     return start >= 0 && file.size() - start <= MostBytes ? file.mid(start) : QByteArray();
 }
