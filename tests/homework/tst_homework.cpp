@@ -346,6 +346,8 @@ private slots:
     void marksOfTheLastOneReachTheNextClass();
     void pageGetsWhatItMissed_data() { marksStayForWhoComesBack_data(); }
     void pageGetsWhatItMissed();
+    void newPageLosesNoMarks_data() { marksStayForWhoComesBack_data(); }
+    void newPageLosesNoMarks();
     void marksStayOnTheirPicture();
     void marksThatWentStayAway();
     void allMarksOfTwoStay_data();
@@ -1738,6 +1740,31 @@ void TestHomework::pageGetsWhatItMissed()
     QTRY_VERIFY(isNear(teacher.ink(), ink));
     teacher.closeAndSave();
     QVERIFY(isNear(inkOf(savedBy(teacher, 0)), ink));
+}
+
+// It was loaded while its user was away, and takes what it hadn't asked for. In the next class it names the
+// pictures as they were before.
+void TestHomework::newPageLosesNoMarks()
+{
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rotateBtn"));
+    teacher.draw(60);
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    teacher.member.ask("leave");
+    teacher.member.ask("join");
+    QTRY_VERIFY(teacher.hasInk() && teacher.mayClick("rotateBtn"));
+    teacher.member.ask("openRequester", {{"window", teacher.isExam() ? "ExamResource" : "Homework"}});
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn")); // it is saved
+    teacher.draw(120);
+    const QPointF ink = teacher.ink();
+    teacher.closeAndSave();
+    QVERIFY(beginNewClass(teacher, student));
+    teacher.openPictures();
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
 
 // Those without a source share a board. Between two of them lies one that has its own.
