@@ -338,6 +338,7 @@ private slots:
     void quickHandMarksTheNextPicture();
     void unsavedMarksOutlastTheirOpener_data() { savedMarksOfAnExamStay_data(); }
     void unsavedMarksOutlastTheirOpener();
+    void savedMarksStayAtHerOtherComputer_data() { marksStayForWhoComesBack_data(); }
     void savedMarksStayAtHerOtherComputer();
     void marksOfAnExamReachItsNextOpener();
     void asksNobodyAboutSavedMarks();
@@ -1583,22 +1584,26 @@ void TestHomework::unsavedMarksOutlastTheirOpener()
 // Its page knows what she has saved at the first one.
 void TestHomework::savedMarksStayAtHerOtherComputer()
 {
-    Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
     const auto otherMember = startMember(0, m_cloud, "--client=1");
-    Editor other(*otherMember, ExamEditor);
-    ExamPicture picture;
-    picture.open(teacher);
+    Editor other(*otherMember, window);
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
     teacher.draw(60);
     const QPointF ink = teacher.ink();
     teacher.click("saveBtn");
     teacher.waitUntilFree();
     teacher.member.ask("leave");
-    picture.takeFrom(teacher);
-    picture.open(other);
-    QVERIFY(isNear(other.ink(), ink));
+    if (teacher.isExam())
+        other.openPictures({savedAddress(teacher), "homework/page2.png"});
+    else
+        other.member.ask("editHomework", {{"list", teacher.homework()}});
+    QTRY_VERIFY(isNear(other.ink(), ink) && other.mayClick("rightSwitchBtn") && !other.isBusy());
     other.close();
     QTRY_VERIFY(!other.isOpen());
-    QCOMPARE(savedAddress(other), QString()); // nothing that would replace it
+    QCOMPARE(savedAddress(other), QString()); // the page gets nothing that would replace it
+    QCOMPARE(other.homework(), QJsonArray());
 }
 
 // A student writes on after one who has saved his marks, and is away now. The teacher opens the picture then.

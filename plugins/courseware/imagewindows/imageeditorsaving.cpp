@@ -37,6 +37,7 @@ void ImageEditorBase::saveBtnSlot()
         if (hasClosed())
             return; // by others
         imageViewer()->getPainter()->markSaved(edb);
+        syncShareInfo(true); // whoever opens the pictures next goes on with this one
         showTip(trId("ID_SaveSuccessfully"));
     });
     track(QStringLiteral("SaveEditedPicture"),
@@ -155,8 +156,6 @@ void ImageEditorBase::upload()
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter(); // null: the window has closed
         if (isSaved && board && (isShown || hasOwnBoard(m_shareArray.at(index).toObject())))
             board->settle(saved, content);
-        if (isSaved && m_list == List::Own && !hasClosed())
-            syncShareInfo(true); // who takes the pictures over begins with this one
         updateSaveBtnState();
 
         const bool isRefused = !m_saver.end(isSaved);

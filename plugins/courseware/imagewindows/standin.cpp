@@ -3,11 +3,30 @@
 #include "sharingwidget/sharingwidget.h"
 
 #include <KvoCommon/imageviewer.h>
+#include <KvoPainter/boardlayer.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
+#include <algorithm>
 #include <utility>
+
+namespace {
+
+bool isOwn(const BoardItem &item) // in part
+{
+    return BoardLayer::isOwn(item.id)
+        || std::any_of(item.letters.begin(), item.letters.end(),
+            [](const BoardLetter &letter) { return !letter.isGone && BoardLayer::isOwn(letter.id); });
+}
+
+bool hasDrawn(const BoardSnapshot &board)
+{
+    return std::any_of(board.items.begin(), board.items.end(),
+        [](const auto &entry) { return !entry.second.isErased() && isOwn(entry.second); });
+}
+
+} // namespace
 
 // He has left, or may not operate windows any more.
 bool StandIn::isNeeded() const
@@ -51,7 +70,10 @@ void StandIn::keep()
         return;
     bring(); // before it is replaced
     if (!board->isBoardEmpty()) {
-        m_boards.keep(m_picture, board->snapshot());
+        const BoardSnapshot drawn = board->snapshot();
+        if (standsIn && !hasDrawn(drawn))
+            return; // who has keeps it
+        m_boards.keep(m_picture, drawn);
         m_hasKept = m_hasKept || standsIn;
     } else if (board->wasWrittenOn(m_viewer.getMoleName())) {
         m_boards.of(m_picture).work.giveUp(); // it has gone again
