@@ -185,8 +185,10 @@ void HomeworkImageEditorWidget::onTaken()
 
 QStringList HomeworkImageEditorWidget::versions(const QJsonObject &record) const
 {
-    QStringList versions{HomeworkRecord::version(record), HomeworkRecord::givenVersion(record)};
-    versions.removeDuplicates();
+    QStringList versions{HomeworkRecord::version(record)};
+    const QString given = HomeworkRecord::givenVersion(record);
+    if (!given.isEmpty()) // else another member's page has given it
+        versions.append(given);
     return versions;
 }
 

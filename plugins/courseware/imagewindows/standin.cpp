@@ -53,7 +53,7 @@ bool StandIn::bring()
     UnsavedBoards::Board &kept = m_boards.of(m_picture);
     if (std::exchange(kept.wasBrought, true))
         return false;
-    if (const QByteArray edb = kept.work.unsaved(); !edb.isEmpty()) {
+    if (const QByteArray edb = kept.unknown(); !edb.isEmpty()) {
         if (!isWrittenOn)
             board->tellPictureTurn(m_viewer.getImageRotate());
         board->addBoardData(edb);

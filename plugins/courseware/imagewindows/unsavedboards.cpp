@@ -55,6 +55,15 @@ void UnsavedBoards::Board::save(const BoardSnapshot &board, const QStringList &v
     state = Saved;
 }
 
+QByteArray UnsavedBoards::Board::unknown() const
+{
+    const QByteArray unsaved = work.unsaved();
+    if (!unsaved.isEmpty())
+        return unsaved;
+    const QByteArray saved = work.saved();
+    return versionsIn(saved).value(0) == key.versions.first() ? QByteArray() : saved;
+}
+
 UnsavedBoards::Board &UnsavedBoards::of(const Key &key)
 {
     const auto known = std::find_if(m_boards.begin(), m_boards.end(), [&](const Board &board) {

@@ -34,6 +34,7 @@ public:
         State state = Open;
         bool wasBrought = false; // to the class, which decides about it since
         bool isSaved() const { return state != Open; }
+        QByteArray unknown() const; // to who knows the picture as it is now
     };
     Board &of(const Key &key);
     void keep(const Key &key, const BoardSnapshot &board); // until it is saved
