@@ -287,13 +287,7 @@ void BoardView::getSkinInfo(QJsonObject &skin) const
 
 void BoardView::tellPictureTurn(int angle)
 {
-    if (isBoardEmpty() || angle == m_pictureAngle) {
-        m_layer->tellTurn(angle);
-        return;
-    }
-    const QByteArray drawn = snapshot().toEdb().toBytes();
-    m_layer->turnPicture(angle);
-    addBoardData(drawn);
+    m_layer->tellTurn(angle);
 }
 
 void BoardView::turnPicture(int angle)

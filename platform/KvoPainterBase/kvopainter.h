@@ -92,7 +92,7 @@ public:
     virtual void setSkinInfo(const QJsonObject &skin, int = 0, int = 1) = 0;
     // Strokes lie on a picture as it was turned for them. So the board tells all members of that, too, and
     // forgets it with the strokes, unless its user clears them.
-    virtual void tellPictureTurn(int angle) = 0; // what is drawn there already turns with it
+    virtual void tellPictureTurn(int angle) = 0;
     virtual void turnPicture(int angle) = 0; // the same for one that the user turns: its strokes go
     virtual int pictureTurn(const QString &name, int otherwise) const = 0; // also while another one shows
     // False also where the class has lost the board.

@@ -1161,6 +1161,7 @@ void TestHomework::savedTurnOutlastsAQuickHand()
     QVERIFY(openForBoth(teacher, student, 3, 1));
     teacher.click("rotateBtn");
     QTRY_COMPARE(student.angle(), 90);
+    teacher.draw(60);
     teacher.closeAndSave();
     QVERIFY(beginNewClass(teacher, student));
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
@@ -1173,8 +1174,7 @@ void TestHomework::savedTurnOutlastsAQuickHand()
     const QPointF own = student.drawBesideTools(120);
     teacher.member.suspend(false);
     QTRY_VERIFY(teacher.angle() == 90 && student.angle() == 90);
-    const QPointF sameLine(1 - own.y(), own.x());
-    QTRY_VERIFY(isNear(student.ink(), sameLine) && isNear(teacher.ink(), sameLine));
+    QTRY_VERIFY(isNear(student.ink(), teacher.ink()) && !isNear(student.ink(), own));
 }
 
 void TestHomework::seesWhatWasTurnedWithoutHim_data()
