@@ -7,6 +7,7 @@
 #include <support/member/membercommand.h>
 
 #include <ExtensionHost/extension.h>
+#include <KvoBase/opaquecommonpod.h>
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoHomework/examimageeditorpod.h>
 
@@ -44,7 +45,9 @@ const MemberCommand editHomework("editHomework", [](const QJsonObject &arguments
     }
     emit requester(QStringLiteral("Homework"))
         ->askForHomework(arguments.value("list").toArray(), arguments.value("index").toInt(),
-            arguments.value("edit").toBool(true), false, {});
+            arguments.value("edit").toBool(true), false,
+            arguments.value("private").toBool() ? QSharedPointer<OpaqueCommonPod>::create(QJsonObject(), true)
+                                                : QSharedPointer<OpaqueCommonPod>());
     PictureRequester::isMasked = true;
     return QJsonValue();
 });

@@ -336,6 +336,7 @@ private slots:
     void nextPictureOfAnExamHasItsMarks();
     void quickHandMarksTheNextPicture_data() { savedMarksOfAnExamStay_data(); }
     void quickHandMarksTheNextPicture();
+    void quickHandMarksItInTheSameClass();
     void unsavedMarksOutlastTheirOpener_data() { savedMarksOfAnExamStay_data(); }
     void unsavedMarksOutlastTheirOpener();
     void savedMarksStayAtHerOtherComputer_data() { marksStayForWhoComesBack_data(); }
@@ -345,6 +346,9 @@ private slots:
     void showsSavedMarksWithoutThePictureBelow();
     void marksOfTheLastOneReachTheNextClass_data();
     void marksOfTheLastOneReachTheNextClass();
+    void tellsNobodyThatSavedMarksAreKept_data() { marksStayForWhoComesBack_data(); }
+    void tellsNobodyThatSavedMarksAreKept();
+    void privateMarksStayPrivate();
     void pageGetsWhatItMissed_data() { marksStayForWhoComesBack_data(); }
     void pageGetsWhatItMissed();
     void newPageLosesNoMarks_data() { marksStayForWhoComesBack_data(); }
@@ -1559,6 +1563,31 @@ void TestHomework::quickHandMarksTheNextPicture()
     QVERIFY(isNear(other.ink(), both) && isNear(teacher.ink(), both));
 }
 
+// The same, and the class still has what was written there before it was saved.
+void TestHomework::quickHandMarksItInTheSameClass()
+{
+    Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("leftSwitchBtn"));
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.closeAndSave();
+    QTRY_VERIFY(!other.isOpen());
+    other.openPictures({"homework/page1.png", savedAddress(teacher, 1)});
+    QTRY_VERIFY(other.isReady() && teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
+    other.member.suspend(true);
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.draw(180);
+    const QPointF both = teacher.ink();
+    other.member.suspend(false);
+    QTRY_VERIFY(other.mayClick("leftSwitchBtn") && other.isReady() && !other.isBusy());
+    QVERIFY(!isNear(both, ink) && isNear(other.ink(), both) && isNear(teacher.ink(), both));
+}
+
 // The teacher has saved a picture, written on, and left. Her assistant opens it then.
 void TestHomework::unsavedMarksOutlastTheirOpener()
 {
@@ -1726,6 +1755,56 @@ void TestHomework::marksOfTheLastOneReachTheNextClass()
     QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
     QTest::qWait(2000);
     QVERIFY(!teacher.hasInk() && !student.hasInk());
+}
+
+// A student's mark came back with him, and the teacher has saved it. She leaves first.
+void TestHomework::tellsNobodyThatSavedMarksAreKept()
+{
+    QFETCH(QString, window);
+    Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
+    const auto letWrite = [&] {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+        QTRY_VERIFY(student.member.state("authority").toBool());
+    };
+    letWrite();
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    teacher.member.ask("leave");
+    const QPointF ink = student.drawBesideTools(60);
+    QVERIFY(beginNewClass(teacher, student));
+    letWrite();
+    teacher.openPictures();
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && teacher.mayClick("saveBtn"));
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    teacher.member.ask("leave");
+    student.member.ask("tips");
+    student.member.ask("leave");
+    QCOMPARE(student.member.ask("tips").toArray(), QJsonArray());
+}
+
+// A student has written for himself. In the next class the teacher opens the same picture for all.
+void TestHomework::privateMarksStayPrivate()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud), own(student.member, HomeworkEditor + "-PC");
+    const auto letWrite = [&] {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+        QTRY_VERIFY(student.member.state("authority").toBool());
+    };
+    const QJsonObject request{{"list", samplePictures(1)}, {"private", true}};
+    letWrite();
+    student.member.ask("editHomework", request);
+    QTRY_VERIFY(own.isReady() && own.mayClick("rotateBtn"));
+    own.drawBesideTools(120);
+    QTest::qWait(1500); // until this computer keeps it
+    QVERIFY(beginNewClass(teacher, student));
+    letWrite();
+    teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    QTest::qWait(2000);
+    QVERIFY(!teacher.hasInk());
+    student.member.ask("editHomework", request);
+    QTRY_VERIFY(own.hasInk());
 }
 
 // It was closed when its pictures were saved, and asks for them as it knows them.

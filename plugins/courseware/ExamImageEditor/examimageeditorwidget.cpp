@@ -164,7 +164,11 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
             noteSaved(index, saved);
     }
     startLoading();
-    fetchSaved([this](const QString &, const Picture &) { finishList(); }); // the class hears what lies below
+    fetchSaved([this](const QString &, const QJsonObject &found, const Picture &) {
+        if (!found.isEmpty())
+            m_shareArray.replace(m_currentImageIndex, found); // before the class hears of it
+        finishList();
+    });
 }
 
 QStringList ExamImageEditorWidget::identifyingKeys() const

@@ -68,8 +68,10 @@ private:
     void takeList(const QJsonObject &exam, bool enableEdit);
     void takeContext(const QSharedPointer<OpaqueCommonPod> &context);
     QJsonObject withBelow(const QString &picture) const; // the current record
-    void fetchSaved(const std::function<void(const QString &error, const Picture &saved)> &then);
-    void fetchBelow(Picture picture, const std::function<void()> &then);
+    // found: the current record with what lies below the strokes.
+    using Found = std::function<void(const QString &error, const QJsonObject &found, const Picture &saved)>;
+    void fetchSaved(const Found &then);
+    void fetchBelow(const QJsonObject &found, Picture picture, const std::function<void()> &then);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);

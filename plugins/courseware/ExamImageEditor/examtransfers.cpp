@@ -40,9 +40,9 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
     m_fetcher->cancel(); // what it brings would be taken for the current one's
     if (currentRecord().isEmpty())
         return;
-    fetchSaved([=](const QString &error, const Picture &saved) {
+    fetchSaved([=](const QString &error, const QJsonObject &found, const Picture &saved) {
         if (error.isEmpty()) {
-            fetchBelow(saved, then);
+            fetchBelow(found, saved, then);
             return;
         }
         emit signalDownloadFileResourceFinish(false);
@@ -52,42 +52,38 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 
 // Who brings the strokes finds them in the picture as it was saved last, which also says what lies below
 // them. Without a board, or with one that was drawn elsewhere or for its writer alone, it lies below itself.
-void ExamImageEditorWidget::fetchSaved(
-    const std::function<void(const QString &error, const Picture &saved)> &then)
+void ExamImageEditorWidget::fetchSaved(const Found &then)
 {
     const QString path = bringsStrokes() ? versions(currentRecord()).first() : QString();
     m_fetcher->fetch({path}, [=](const QString &error) {
         if (!error.isEmpty()) {
-            then(error, {});
+            then(error, currentRecord(), {});
             return;
         }
         m_fetcher->readBoard(path, [=](const QByteArray &edb) {
             const auto board = EdbFile::fromBytes(edb);
-            const QJsonObject drawnOn = board ? board->background : QJsonObject();
-            const QJsonObject found = withBelow(drawnOn.value(BelowKey).toString());
-            if (hasList() && moleName(found) == moleName(drawnOn) && moleName(found) != currentMoleName())
-                m_shareArray.replace(m_currentImageIndex, found);
             Picture saved;
-            if (moleName(drawnOn) == currentMoleName())
-                saved.board = edb;
-            QJsonArray past = drawnOn.value(UnsavedBoards::VersionsKey).toArray();
+            saved.board = board ? edb : QByteArray();
+            saved.skin = board ? board->background : QJsonObject();
+            const QJsonObject carried = withBelow(addressIn(saved.skin, BelowKey));
+            const bool isFound = hasList() && moleName(carried) == moleName(saved.skin);
+            QJsonArray past = saved.skin.value(UnsavedBoards::VersionsKey).toArray();
             past.append(path);
             saved.skin.insert(UnsavedBoards::VersionsKey, past);
-            then(error, saved);
+            then(error, isFound ? carried : currentRecord(), saved);
         });
     });
 }
 
-void ExamImageEditorWidget::fetchBelow(Picture picture, const std::function<void()> &then)
+void ExamImageEditorWidget::fetchBelow(
+    const QJsonObject &found, Picture picture, const std::function<void()> &then)
 {
-    m_fetcher->fetch({pathOf(addressIn(currentRecord(), BelowKey))}, [=](const QString &error) mutable {
-        // The saved picture has all marks, too. Others may have written on it before they knew better.
-        const QJsonObject saved = withBelow(addressIn(currentRecord(), SavedKey));
-        const bool isBetter = !error.isEmpty() || (isWrittenOn(saved) && !isWrittenOn(currentRecord()));
-        if (isBetter && hasList() && moleName(saved) != currentMoleName()) {
-            m_shareArray.replace(m_currentImageIndex, saved);
-            picture.board.clear();
-        }
+    m_fetcher->fetch({pathOf(addressIn(found, BelowKey))}, [=](const QString &error) mutable {
+        if (hasList() && !error.isEmpty()) // the saved picture has all marks, too
+            m_shareArray.replace(m_currentImageIndex, withBelow(addressIn(found, SavedKey)));
+        else if (moleName(found) != currentMoleName()
+            && !isWrittenOn(currentRecord())) // by others, meanwhile
+            m_shareArray.replace(m_currentImageIndex, found);
         const QString below = pathOf(addressIn(currentRecord(), BelowKey));
         picture.path = PictureFetcher::localPath(below);
         const bool isHere = QFile::exists(picture.path);
@@ -96,8 +92,10 @@ void ExamImageEditorWidget::fetchBelow(Picture picture, const std::function<void
             showMissing(error);
             return;
         }
-        picture.skin.insert(BelowKey, below);
-        picture.skin.insert(QStringLiteral("whiteBoardMole"), currentMoleName());
+        if (moleName(picture.skin) != currentMoleName())
+            picture.board.clear();
+        picture.skin = {{BelowKey, below}, {QStringLiteral("whiteBoardMole"), currentMoleName()},
+            {UnsavedBoards::VersionsKey, picture.skin.value(UnsavedBoards::VersionsKey)}};
         showPicture(picture, then);
     });
 }

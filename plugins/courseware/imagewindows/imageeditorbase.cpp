@@ -167,7 +167,8 @@ QString ImageEditorBase::moleName(const QJsonValue &record)
 // Several pictures may share a board: their versions tell them apart.
 UnsavedBoards::Key ImageEditorBase::keptAs(const QJsonObject &record) const
 {
-    return {moleName(record), versions(record)};
+    const QLatin1String owner(m_sharingEnabled ? "" : "-PC"); // what somebody writes for himself stays his
+    return {moleName(record) + owner, versions(record)};
 }
 
 QJsonArray ImageEditorBase::listOfClass() const

@@ -187,7 +187,7 @@ void ImageEditorBase::keepWork()
         m_standIn.keep();
     QStringList settled; // by their opener, if he is there
     for (const QJsonValue &record : qAsConst(m_shareArray)) {
-        if (board && board->isSettled(moleName(record)))
+        if (board && board->isTold(moleName(record)) && board->isSettled(moleName(record)))
             settled.append(keptAs(record.toObject()).name);
     }
     tellOfClosing(m_standIn.end(settled) || isChanged || (goesOn && m_saver.isSaving()));

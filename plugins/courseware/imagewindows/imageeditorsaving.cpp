@@ -236,5 +236,6 @@ void ImageEditorBase::offerOther()
     }
     if (isImageContentChange())
         keepUnsaved();
-    other->drop();
+    if (hasList() || !m_standIn.isNeeded()) // else nobody can save it
+        other->drop();
 }

@@ -5,6 +5,7 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainter/boardlayer.h>
 #include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
@@ -46,18 +47,18 @@ void StandIn::watch(const UnsavedBoards::Key &picture, bool isMarked)
 bool StandIn::bring()
 {
     KvoPainterBase::KvoPainter *board = m_viewer.getPainter();
-    const bool isWrittenOn = board && board->wasWrittenOn(m_viewer.getMoleName());
+    const QString name = m_viewer.getMoleName();
     if (m_picture.name.isEmpty() || m_window.isMyOpen() || !m_window.getAuthority() || !board
-        || (m_isMarked && !isWrittenOn))
-        return false;
+        || (m_isMarked && board->settledAs(name) == KvoXPainterBase::fingerprint({})))
+        return false; // the opener's program says last what all was saved as
     UnsavedBoards::Board &kept = m_boards.of(m_picture);
     if (std::exchange(kept.wasBrought, true))
         return false;
     if (const QByteArray edb = kept.unknown(); !edb.isEmpty()) {
-        if (!isWrittenOn)
+        if (!board->wasWrittenOn(name))
             board->tellPictureTurn(m_viewer.getImageRotate());
         board->addBoardData(edb);
-        m_hasKept = true;
+        m_kept.append(m_picture.name);
     }
     return true;
 }
@@ -74,18 +75,21 @@ void StandIn::keep()
         if (standsIn && !hasDrawn(drawn))
             return; // who has keeps it
         m_boards.keep(m_picture, drawn);
-        m_hasKept = m_hasKept || standsIn;
+        if (standsIn)
+            m_kept.append(m_picture.name);
     } else if (board->wasWrittenOn(m_viewer.getMoleName())) {
         m_boards.of(m_picture).work.giveUp(); // it has gone again
     }
 }
 
-// What their opener gives up isn't to come back from here.
+// What is given up isn't to come back from here.
 bool StandIn::end(const QStringList &settled)
 {
     m_picture = {};
-    const bool hasKept = std::exchange(m_hasKept, false);
-    if (hasKept && !isNeeded())
+    const QStringList kept = std::exchange(m_kept, {});
+    if (!kept.isEmpty())
         m_boards.giveUp(settled);
-    return hasKept && isNeeded();
+    return isNeeded() && std::any_of(kept.begin(), kept.end(), [&settled](const QString &name) {
+        return !settled.contains(name);
+    });
 }

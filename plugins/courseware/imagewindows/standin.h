@@ -24,7 +24,7 @@ public:
     bool bring(); // what is kept of it since another class. True once, as soon as that is possible
     void keep(); // what is written on the one that shows
     // The window closes, or other pictures follow. True: only this computer has what was written there.
-    // settled: names of what it gives up, if their opener can save again.
+    // settled: names of what is saved, or was given up.
     bool end(const QStringList &settled = {});
 
 private:
@@ -33,5 +33,5 @@ private:
     UnsavedBoards &m_boards;
     UnsavedBoards::Key m_picture;
     bool m_isMarked = false;
-    bool m_hasKept = false; // what its opener couldn't save
+    QStringList m_kept; // boards with what their opener couldn't save
 };

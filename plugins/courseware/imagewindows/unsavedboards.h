@@ -57,6 +57,6 @@ public:
 
 private:
     std::list<Board> m_boards;
-    bool m_areKept = false;
+    bool m_areKept = true;
     bool m_areSavedHere = false;
 };
