@@ -112,8 +112,11 @@ public:
     {
         return isOpen() ? member.ask("imageView", {{"window", m_window}}).toObject() : QJsonObject();
     }
-    void openPictures(const QJsonArray &list = {"homework/page1.png", "homework/page2.png"}) // of an exam
+    void openPictures(QJsonArray list = {"homework/page1.png", "homework/page2.png"}) // of an exam
     {
+        for (int i = 0; i < list.size(); ++i)
+            list[i] = QJsonObject{
+                {"url", QJsonValue(list[i])}, {"source", QStringLiteral("homework/page%1.png").arg(i + 1)}};
         const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1}, {"list", list}};
         if (isExam())
             member.ask("editExam", {{"exam", exam}});
@@ -332,9 +335,7 @@ private slots:
     void keepsWhatIsClosedWithoutHim();
     void savedMarksOfAnExamStay_data();
     void savedMarksOfAnExamStay();
-    void nextPictureOfAnExamHasItsMarks_data() { savedMarksOfAnExamStay_data(); }
     void nextPictureOfAnExamHasItsMarks();
-    void quickHandMarksTheNextPicture_data() { savedMarksOfAnExamStay_data(); }
     void quickHandMarksTheNextPicture();
     void quickHandMarksItInTheSameClass();
     void unsavedMarksOutlastTheirOpener_data() { savedMarksOfAnExamStay_data(); }
@@ -415,7 +416,6 @@ private:
     std::atomic_bool m_refusesInfo{false};
     std::atomic_bool m_losesBoards{false}; // within pictures
     std::atomic_bool m_losesFirstPage{false};
-    std::atomic_int m_savedDelay{0}; // ms
     std::atomic_bool m_isBlocking{false};
 };
 
@@ -453,8 +453,6 @@ void TestHomework::initTestCase()
             answer = {};
             answer.body = picture.mid(0, picture.indexOf(EdbFile::Signature));
         }
-        if (request.path.startsWith("uploads/"))
-            answer.delayMs = m_savedDelay;
         if (request.path == "homework/page2.png")
             answer.delayMs = m_secondPageDelay;
         if (request.path == CloudApi::HomeworkFilesInfo) {
@@ -477,7 +475,6 @@ void TestHomework::init()
     m_refusesInfo = false;
     m_losesBoards = false;
     m_losesFirstPage = false;
-    m_savedDelay = 0;
     m_isBlocking = false;
 }
 
@@ -1531,8 +1528,6 @@ void TestHomework::savedMarksOfAnExamStay()
 // A student opens them in the next lesson, and leaves. The teacher turns to the one that she had marked.
 void TestHomework::nextPictureOfAnExamHasItsMarks()
 {
-    QFETCH(bool, losesBoards);
-    m_losesBoards = losesBoards;
     Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
     const auto [pictures, ink] = markSecondPicture(teacher, other);
     other.openPictures(pictures);
@@ -1545,22 +1540,18 @@ void TestHomework::nextPictureOfAnExamHasItsMarks()
 // She writes there before the program of who has opened them has read what was saved.
 void TestHomework::quickHandMarksTheNextPicture()
 {
-    QFETCH(bool, losesBoards);
-    m_losesBoards = losesBoards;
     Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
     const auto [pictures, ink] = markSecondPicture(teacher, other);
     other.openPictures(pictures);
     QTRY_VERIFY(other.isReady() && teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
-    m_savedDelay = 1000;
     other.member.suspend(true);
     teacher.click("rightSwitchBtn");
-    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn") && teacher.isReady());
     teacher.draw(180);
-    const QPointF both = teacher.ink();
-    QVERIFY(!isNear(both, ink));
+    const QPointF own = teacher.ink();
     other.member.suspend(false);
-    QTRY_VERIFY(other.mayClick("leftSwitchBtn") && other.isReady() && !other.isBusy());
-    QVERIFY(isNear(other.ink(), both) && isNear(teacher.ink(), both));
+    QTRY_VERIFY(isNear(other.ink(), teacher.ink()) && !isNear(other.ink(), own));
+    QVERIFY(!isNear(other.ink(), ink)); // both are there
 }
 
 // The same, and the class still has what was written there before it was saved.

@@ -132,6 +132,7 @@ void ExamImageEditorWidget::noteSaved(int index, const QString &url)
     m_exam.uploads.changeExamImageItem(m_exam.id, m_exam.question, {url, ImageInfo::Uploaded, index, key});
     QJsonObject record = m_shareArray.at(index).toObject();
     record.insert(SavedKey, url);
+    m_exam.wholeBoards.append(moleName(record));
     m_shareArray.replace(index, record);
 }
 
@@ -149,24 +150,30 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
 
     m_shareArray = {};
     m_exam.imageKeys.clear();
+    m_exam.wholeBoards.clear();
     for (const QJsonValue &image : exam.value(QLatin1String("list")).toArray()) {
         const int index = m_shareArray.size();
         const QString given = addressOf(image);
+        const QString source = image[QLatin1String("source")].toString();
         const QJsonObject known = ofClass.at(index).toObject();
         const QString saved = addressIn(known, SavedKey);
         const bool isKnown = saved == given || addressIn(known, GivenKey) == given;
         const QJsonObject inClass = recordOf(index, addressIn(known, BelowKey), given, saved);
         // The class goes on where it writes. The page hears of what was saved there from who did that.
         const bool goesOn = isKnown && hasStrokesInClass(moleName(inClass));
+        QJsonObject record = goesOn ? inClass : recordOf(index, given, given, given);
+        if (goesOn)
+            m_exam.wholeBoards.append(moleName(inClass));
+        else if (!source.isEmpty() && !hasStrokesInClass(moleName(record)))
+            record = recordOf(index, source, given, given);
         m_exam.imageKeys.append(KvoBaseUtils::createUuid());
-        m_shareArray.append(goesOn ? inClass : recordOf(index, given, given, given));
+        m_shareArray.append(record);
         if (goesOn && isMyOpen() && saved != given) // this member is back, and the page lacks it
             noteSaved(index, saved);
     }
     startLoading();
     fetchSaved([this](const QString &, const QJsonObject &found, const Picture &) {
-        if (!found.isEmpty())
-            m_shareArray.replace(m_currentImageIndex, found); // before the class hears of it
+        layOn(found); // before the class hears of it
         finishList();
     });
 }

@@ -22,9 +22,11 @@ public:
     void applyFileInfoAndShow(
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a
-    // "url". Stage 1 is shared with the class. What was drawn on an earlier list is saved first. requester:
-    // the file id of the window whose page asks for the pictures and gets the report. context: its first
-    // value names pupil and exam as a JSON object, its second comes back with the report. It may be null.
+    // "url" and, where somebody has written on the picture, the pupil's own as its "source": the class
+    // needn't wait then until its file was read. Stage 1 is shared with the class. What was drawn on an
+    // earlier list is saved first. requester: the file id of the window whose page asks for the pictures and
+    // gets the report. context: its first value names pupil and exam as a JSON object, its second comes back
+    // with the report. It may be null.
     void reloadImages(const QString &examJson, bool enableEdit, bool, const QString &requester = {},
         const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_exam.requester; }
@@ -72,6 +74,7 @@ private:
     using Found = std::function<void(const QString &error, const QJsonObject &found, const Picture &saved)>;
     void fetchSaved(const Found &then);
     void fetchBelow(const QJsonObject &found, Picture picture, const std::function<void()> &then);
+    void layOn(const QJsonObject &found);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);
@@ -87,6 +90,7 @@ private:
         int id = 0;
         int question = 0;
         QStringList imageKeys; // one for each record
+        QStringList wholeBoards; // on which the class has all that was saved, whatever the file carries
         QStringList editedImageKeys;
         ExamUploadObject uploads;
     };

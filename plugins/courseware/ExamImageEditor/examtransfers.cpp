@@ -66,11 +66,15 @@ void ExamImageEditorWidget::fetchSaved(const Found &then)
             saved.board = board ? edb : QByteArray();
             saved.skin = board ? board->background : QJsonObject();
             const QJsonObject carried = withBelow(addressIn(saved.skin, BelowKey));
-            const bool isFound = hasList() && moleName(carried) == moleName(saved.skin);
+            QJsonObject found = currentRecord();
+            if (hasList() && moleName(carried) == moleName(saved.skin))
+                found = carried;
+            else if (hasList() && !m_exam.wholeBoards.contains(currentMoleName()))
+                found = withBelow(addressIn(found, SavedKey));
             QJsonArray past = saved.skin.value(UnsavedBoards::VersionsKey).toArray();
             past.append(path);
             saved.skin.insert(UnsavedBoards::VersionsKey, past);
-            then(error, isFound ? carried : currentRecord(), saved);
+            then(error, found, saved);
         });
     });
 }
@@ -81,9 +85,8 @@ void ExamImageEditorWidget::fetchBelow(
     m_fetcher->fetch({pathOf(addressIn(found, BelowKey))}, [=](const QString &error) mutable {
         if (hasList() && !error.isEmpty()) // the saved picture has all marks, too
             m_shareArray.replace(m_currentImageIndex, withBelow(addressIn(found, SavedKey)));
-        else if (moleName(found) != currentMoleName()
-            && !isWrittenOn(currentRecord())) // by others, meanwhile
-            m_shareArray.replace(m_currentImageIndex, found);
+        else
+            layOn(found);
         const QString below = pathOf(addressIn(currentRecord(), BelowKey));
         picture.path = PictureFetcher::localPath(below);
         const bool isHere = QFile::exists(picture.path);
@@ -98,6 +101,14 @@ void ExamImageEditorWidget::fetchBelow(
             {UnsavedBoards::VersionsKey, picture.skin.value(UnsavedBoards::VersionsKey)}};
         showPicture(picture, then);
     });
+}
+
+// Somebody may have written on the saved picture before he knew better: then it lies below itself, too.
+void ExamImageEditorWidget::layOn(const QJsonObject &found)
+{
+    const bool isSaved = currentMoleName() == moleName(withBelow(addressIn(found, SavedKey)));
+    if (moleName(found) != currentMoleName() && !(isSaved && isWrittenOn(currentRecord())))
+        m_shareArray.replace(m_currentImageIndex, found);
 }
 
 void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)> finished)

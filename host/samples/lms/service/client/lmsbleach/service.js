@@ -112,9 +112,11 @@ const writtenOn = (text, originals) => {
   return originals.map((original) => records.find((record) => record.fileId_source === original.fileId_source) || null);
 };
 
-// For the client's editor of exam pictures. Exams have numbers, below 2^31.
-const examOf = (task, questionId, list, index) => JSON.stringify({
-  examId: Number(page.courseId) % 1e8 * 10 + task, questionId, examStage: 1, index, list});
+// For the client's editor of exam pictures: as they are now, and as the pupil has handed them in. Exams have numbers,
+// below 2^31.
+const examOf = (task, questionId, pictures, originals, index) => JSON.stringify({
+  examId: Number(page.courseId) % 1e8 * 10 + task, questionId, examStage: 1, index,
+  list: pictures.map((url, number) => ({url, source: originals[number]}))});
 
 // What comes back of an exam names only the pictures that were written on.
 function writtenOnInExam(text, question, originals) {

@@ -190,7 +190,7 @@ async function openPictures() {
   at('marked').textContent = ''; // it spoke of those before
   if (activityType === ExamType) {
     const list = await correctedPictures(workOf(activityId), files);
-    myExam.openExamImages(examOf(Number(activityId), 1, list, 0), true, `exam ${activityId}`);
+    myExam.openExamImages(examOf(Number(activityId), 1, list, files, 0), true, `exam ${activityId}`);
   } else {
     const originals = recordsOf(activityId);
     const list = forEditor(await correctedPictures(workOf(activityId), originals), originals);

@@ -54,7 +54,7 @@ async function examPictures(box, question, originals) {
   let list = await correctedPictures(work, originals);
   const open = async (index) => {
     list = await correctedPictures(work, originals);
-    myExam.openExamImages(examOf(0, question, list, index), true, 'exam');
+    myExam.openExamImages(examOf(0, question, list, originals, index), true, 'exam');
   };
   const show = () => showPictures(box, list.map((path) => `/${path}`), open);
   const takeExam = editors.exam;
