@@ -217,7 +217,10 @@ void ImageEditorBase::offerOther()
     std::unique_ptr<KeptWork> other = UnsavedBoards::findOther(picture);
     QJsonObject skin;
     imageViewer()->getPainter()->getSkinInfo(skin);
-    const QByteArray edb = UnsavedBoards::knowsSaved(skin, *other) ? other->unsaved() : other->newest();
+    const bool isSavedKnown = !hasList() || UnsavedBoards::knowsSaved(skin, *other);
+    const QByteArray edb = isSavedKnown ? other->unsaved() : other->newest();
+    if (edb.isEmpty() && !hasList())
+        return; // what was saved is offered to who opens the picture
     if (!edb.isEmpty() && imageViewer()->getPainter()->lacksSomeOf(edb)) {
         const QPointer<ImageEditorBase> guard(this);
         const auto answer = ThemeMessageBox<0>::offerUnsaved(

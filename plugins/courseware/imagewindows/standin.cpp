@@ -70,7 +70,7 @@ void StandIn::keep()
     if (m_picture.name.isEmpty() || (!m_window.isMyOpen() && !standsIn) || !m_viewer.hasPicture() || !board)
         return;
     bring(); // before it is replaced
-    if (!board->isBoardEmpty()) {
+    if (!board->isBoardEmpty() && !board->isSettled(m_viewer.getMoleName())) {
         const BoardSnapshot drawn = board->snapshot();
         if (standsIn && !hasDrawn(drawn))
             return; // who has keeps it
@@ -78,7 +78,7 @@ void StandIn::keep()
         if (standsIn)
             m_kept.append(m_picture.name);
     } else if (board->wasWrittenOn(m_viewer.getMoleName())) {
-        m_boards.of(m_picture).work.giveUp(); // it has gone again
+        m_boards.of(m_picture).work.giveUp(); // it is saved, or has gone again
     }
 }
 
