@@ -49,7 +49,7 @@ bool StandIn::bring()
     KvoPainterBase::KvoPainter *board = m_viewer.getPainter();
     const QString name = m_viewer.getMoleName();
     if (m_picture.name.isEmpty() || m_window.isMyOpen() || !m_window.getAuthority() || !board
-        || (m_isMarked && board->settledAs(name) == KvoXPainterBase::fingerprint({})))
+        || (m_isMarked && !isNeeded() && board->settledAs(name) == KvoXPainterBase::fingerprint({})))
         return false; // the opener's program says last what all was saved as
     UnsavedBoards::Board &kept = m_boards.of(m_picture);
     if (std::exchange(kept.wasBrought, true))
@@ -58,7 +58,7 @@ bool StandIn::bring()
         if (!board->wasWrittenOn(name))
             board->tellPictureTurn(m_viewer.getImageRotate());
         board->addBoardData(edb);
-        m_kept.append(m_picture.name);
+        m_kept.insert(m_picture.name);
     }
     return true;
 }
@@ -76,7 +76,7 @@ void StandIn::keep()
             return; // who has keeps it
         m_boards.keep(m_picture, drawn);
         if (standsIn)
-            m_kept.append(m_picture.name);
+            m_kept.insert(m_picture.name);
     } else if (board->wasWrittenOn(m_viewer.getMoleName())) {
         m_boards.of(m_picture).work.giveUp(); // it is saved, or has gone again
     }
@@ -86,7 +86,7 @@ void StandIn::keep()
 bool StandIn::end(const QStringList &settled)
 {
     m_picture = {};
-    const QStringList kept = std::exchange(m_kept, {});
+    const QSet<QString> kept = std::exchange(m_kept, {});
     if (!kept.isEmpty())
         m_boards.giveUp(settled);
     return isNeeded() && std::any_of(kept.begin(), kept.end(), [&settled](const QString &name) {

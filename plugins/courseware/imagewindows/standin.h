@@ -2,6 +2,8 @@
 
 #include "unsavedboards.h"
 
+#include <QSet>
+
 class ImageViewer;
 class SharingWidget;
 
@@ -33,5 +35,5 @@ private:
     UnsavedBoards &m_boards;
     UnsavedBoards::Key m_picture;
     bool m_isMarked = false;
-    QStringList m_kept; // boards with what their opener couldn't save
+    QSet<QString> m_kept; // boards with what their opener couldn't save
 };
