@@ -173,7 +173,8 @@ void BoardLayer::beginAnew(const std::optional<TurnPicture> &turn)
         m_class->clearFootpath({m_channel}, turn ? toRecord(*turn) : QByteArray());
         layers += others();
     } else if (turn && !m_class && !m_staysClosed) {
-        m_unsent.append(*turn);
+        const BoardEdit edit = *turn;
+        m_unsent.append(edit);
     }
     for (BoardLayer *layer : qAsConst(layers)) {
         layer->startOver();
