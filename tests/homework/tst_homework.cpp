@@ -192,6 +192,12 @@ private:
     const QString m_window;
 };
 
+void letWrite(Editor &teacher, Editor &other)
+{
+    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
+    QTRY_VERIFY(other.member.state("authority").toBool());
+}
+
 // The teacher opens pictures of a homework, on which the student may write, too.
 bool openForBoth(Editor &teacher, Editor &student, int count = 2, int index = 0)
 {
@@ -278,8 +284,7 @@ std::pair<QJsonArray, QPointF> markSecondPicture(Editor &teacher, Editor &other)
     teacher.closeAndSave();
     const QJsonArray pictures{"homework/page1.png", savedAddress(teacher, 1)};
     beginNewClass(teacher, other);
-    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-    waitUntil([&] { return other.member.state("authority").toBool(); });
+    letWrite(teacher, other);
     return {pictures, ink};
 }
 
@@ -737,8 +742,7 @@ void TestHomework::keepsNothingThatWasRubbedOut()
     };
     {
         Editor student(1, m_cloud), teacher(0, m_cloud);
-        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-        QTRY_VERIFY(student.member.state("authority").toBool());
+        letWrite(teacher, student);
         open(isOwn ? teacher : student);
         QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rotateBtn"));
         student.member.ask("leave");
@@ -1048,8 +1052,7 @@ void TestHomework::textGoesOnWhenOthersTurnThePage()
 {
     QFETCH(bool, isHisOwn);
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    QTRY_VERIFY(student.member.state("authority").toBool());
+    letWrite(teacher, student);
     (isHisOwn ? student : teacher).openPictures();
     QTRY_VERIFY(student.isReady() && teacher.isReady() && student.mayClick("rightSwitchBtn"));
     const auto texts = [&](Editor &editor) {
@@ -1104,8 +1107,7 @@ void TestHomework::textGoesOnWhenOthersOpenThePicture()
 {
     QFETCH(QString, window);
     Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    QTRY_VERIFY(student.member.state("authority").toBool());
+    letWrite(teacher, student);
     student.openPictures();
     QTRY_VERIFY(student.isReady() && teacher.isReady() && student.mayClick("rotateBtn"));
     student.waitUntilFree();
@@ -1194,8 +1196,7 @@ void TestHomework::seesWhatWasTurnedWithoutHim()
     QFETCH(int, seat);
     QFETCH(bool, isOpenedAnew);
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    QTRY_VERIFY(student.member.state("authority").toBool());
+    letWrite(teacher, student);
     student.openPictures();
     const auto turnPage = [&](Editor &who, const char *button, const char *back) {
         QTRY_VERIFY(who.mayClick(button));
@@ -1340,8 +1341,7 @@ void TestHomework::keepsMarksWhileTheNextPictureComes()
     QTRY_VERIFY(isNear(student.ink(), next));
     QTest::qWait(1500); // until this computer keeps what is written there
     QVERIFY(beginNewClass(teacher, student));
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    QTRY_VERIFY(student.member.state("authority").toBool());
+    letWrite(teacher, student);
     student.openPictures();
     QTRY_VERIFY(student.isReady());
     QVERIFY(isNear(student.ink(), ink));
@@ -1359,8 +1359,7 @@ void TestHomework::marksStayForWhoComesBack()
 {
     QFETCH(QString, window);
     Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    QTRY_VERIFY(student.member.state("authority").toBool());
+    letWrite(teacher, student);
     student.openPictures();
     QTRY_VERIFY(student.isReady() && teacher.isReady() && teacher.mayClick("rotateBtn"));
     teacher.draw(60);
@@ -1511,8 +1510,7 @@ void TestHomework::savedMarksOfAnExamStay()
     QVERIFY(beginNewClass(teacher, other));
     picture.takeFrom(teacher);
 
-    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-    QTRY_VERIFY(other.member.state("authority").toBool());
+    letWrite(teacher, other);
     picture.open(other);
     QTRY_VERIFY(isNear(teacher.ink(), first) && isNear(other.ink(), first));
     other.member.ask("leave");
@@ -1585,8 +1583,7 @@ void TestHomework::unsavedMarksOutlastTheirOpener()
     QFETCH(bool, losesBoards);
     m_losesBoards = losesBoards;
     Editor teacher(0, m_cloud, ExamEditor), other(1, m_cloud, ExamEditor);
-    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-    QTRY_VERIFY(other.member.state("authority").toBool());
+    letWrite(teacher, other);
     ExamPicture picture;
     picture.open(teacher);
     teacher.draw(60);
@@ -1631,8 +1628,7 @@ void TestHomework::marksOfAnExamReachItsNextOpener()
 {
     Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor), other(2, m_cloud, ExamEditor);
     for (Editor *editor : {&student, &other}) {
-        teacher.member.ask("authorize", {{"user", double(editor->member.userId())}});
-        QTRY_VERIFY(editor->member.state("authority").toBool());
+        letWrite(teacher, *editor);
     }
     ExamPicture picture;
     picture.open(other);
@@ -1653,8 +1649,7 @@ void TestHomework::marksOfAnExamReachItsNextOpener()
 void TestHomework::asksNobodyAboutSavedMarks()
 {
     Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    QTRY_VERIFY(student.member.state("authority").toBool());
+    letWrite(teacher, student);
     ExamPicture picture;
     picture.open(student);
     student.member.ask("leave");
@@ -1698,8 +1693,7 @@ void TestHomework::showsSavedMarksWithoutThePictureBelow()
 
     m_losesFirstPage = true;
     Editor other(1, m_cloud, ExamEditor);
-    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-    QTRY_VERIFY(other.member.state("authority").toBool());
+    letWrite(teacher, other);
     picture.open(other);
     QTRY_VERIFY(isNear(other.ink(), ink) && isNear(teacher.ink(), ink));
     QVERIFY(!other.isAsked());
@@ -1720,11 +1714,7 @@ void TestHomework::marksOfTheLastOneReachTheNextClass()
     QFETCH(QString, window);
     QFETCH(bool, isLate);
     Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
-    const auto letWrite = [&] {
-        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-        QTRY_VERIFY(student.member.state("authority").toBool());
-    };
-    letWrite();
+    letWrite(teacher, student);
     teacher.openPictures();
     QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
     teacher.member.ask("leave");
@@ -1732,11 +1722,11 @@ void TestHomework::marksOfTheLastOneReachTheNextClass()
     QVERIFY(beginNewClass(teacher, student));
 
     if (!isLate)
-        letWrite();
+        letWrite(teacher, student);
     teacher.openPictures();
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     if (isLate)
-        letWrite();
+        letWrite(teacher, student);
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
 
     // What the teacher gives up stays away.
@@ -1753,17 +1743,13 @@ void TestHomework::tellsNobodyThatSavedMarksAreKept()
 {
     QFETCH(QString, window);
     Editor teacher(0, m_cloud, window), student(1, m_cloud, window);
-    const auto letWrite = [&] {
-        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-        QTRY_VERIFY(student.member.state("authority").toBool());
-    };
-    letWrite();
+    letWrite(teacher, student);
     teacher.openPictures();
     QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
     teacher.member.ask("leave");
     const QPointF ink = student.drawBesideTools(60);
     QVERIFY(beginNewClass(teacher, student));
-    letWrite();
+    letWrite(teacher, student);
     teacher.openPictures();
     QTRY_VERIFY(isNear(teacher.ink(), ink) && teacher.mayClick("saveBtn"));
     teacher.click("saveBtn");
@@ -1778,18 +1764,14 @@ void TestHomework::tellsNobodyThatSavedMarksAreKept()
 void TestHomework::privateMarksStayPrivate()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud), own(student.member, HomeworkEditor + "-PC");
-    const auto letWrite = [&] {
-        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-        QTRY_VERIFY(student.member.state("authority").toBool());
-    };
     const QJsonObject request{{"list", samplePictures(1)}, {"private", true}};
-    letWrite();
+    letWrite(teacher, student);
     student.member.ask("editHomework", request);
     QTRY_VERIFY(own.isReady() && own.mayClick("rotateBtn"));
     own.drawBesideTools(120);
     QTest::qWait(1500); // until this computer keeps it
     QVERIFY(beginNewClass(teacher, student));
-    letWrite();
+    letWrite(teacher, student);
     teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
     QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
     QTest::qWait(2000);
@@ -1905,11 +1887,7 @@ void TestHomework::allMarksOfTwoStay()
     QFETCH(QString, window);
     QFETCH(bool, isPageNewer);
     Editor teacher(0, m_cloud, window), other(1, m_cloud, window);
-    const auto letWrite = [&] {
-        teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-        QTRY_VERIFY(other.member.state("authority").toBool());
-    };
-    letWrite();
+    letWrite(teacher, other);
     QJsonArray newest{"homework/page1.png", "homework/page2.png"};
     if (isPageNewer) { // with marks where he makes his first ones below
         other.openPictures();
@@ -1922,7 +1900,7 @@ void TestHomework::allMarksOfTwoStay()
         for (int i = 0; i < 2; ++i)
             newest[i] = savedAddress(other, i);
         QVERIFY(beginNewClass(teacher, other));
-        letWrite();
+        letWrite(teacher, other);
     }
     other.openPictures();
     QTRY_VERIFY(other.isReady() && teacher.isReady() && other.mayClick("rightSwitchBtn"));
@@ -2075,10 +2053,7 @@ void TestHomework::keepsMarksWhenOtherPicturesFollow()
 {
     QFETCH(bool, closes);
     QPointF ink;
-    const auto meet = [](Editor &teacher, Editor &student) {
-        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-        QTRY_VERIFY(student.member.state("authority").toBool());
-    };
+    const auto meet = [](Editor &teacher, Editor &student) { letWrite(teacher, student); };
     {
         Editor teacher(0, m_cloud), student(1, m_cloud), other(2, m_cloud);
         meet(teacher, student);
@@ -2713,8 +2688,7 @@ void TestHomework::givesUpOnlyHisOwnStrokes()
     QFETCH(bool, draws);
     Editor teacher(0, m_cloud, window), student(1, m_cloud, window), other(2, m_cloud, window);
     for (Editor *editor : {&student, &other}) {
-        teacher.member.ask("authorize", {{"user", double(editor->member.userId())}});
-        QTRY_VERIFY(editor->member.state("authority").toBool());
+        letWrite(teacher, *editor);
     }
     student.openPictures();
     QTRY_VERIFY(teacher.isReady() && student.isReady() && other.isReady() && other.mayClick("rotateBtn"));
@@ -2826,8 +2800,7 @@ void TestHomework::otherTeacherTakesTheNextPupil()
     Editor teacher(0, m_cloud, ExamEditor);
     const auto otherMember = isSameTeacher ? startMember(0, m_cloud, "--client=1") : startMember(1, m_cloud);
     Editor other(*otherMember, ExamEditor);
-    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-    QTRY_VERIFY(other.member.state("authority").toBool());
+    letWrite(teacher, other);
     QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0},
         {"list", QJsonArray{"homework/page1.png"}}};
     teacher.member.ask("editExam", {{"exam", exam}});

@@ -22,8 +22,8 @@ public:
     void applyFileInfoAndShow(
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a
-    // "url" and, where somebody has written on the picture, the pupil's own as its "source": the class
-    // needn't wait then until its file was read. Stage 1 is shared with the class. What was drawn on an
+    // "url" and, where somebody has written on the picture, the pupil's own as its "source": others may turn
+    // to it before the saved one was read. Stage 1 is shared with the class. What was drawn on an
     // earlier list is saved first. requester: the file id of the window whose page asks for the pictures and
     // gets the report. context: its first value names pupil and exam as a JSON object, its second comes back
     // with the report. It may be null.
