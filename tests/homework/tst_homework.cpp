@@ -352,6 +352,7 @@ private slots:
     void showsSavedMarksWithoutThePictureBelow();
     void marksOfTheLastOneReachTheNextClass_data();
     void marksOfTheLastOneReachTheNextClass();
+    void examMayHaveNoPictures();
     void tellsNobodyThatSavedMarksAreKept_data() { marksStayForWhoComesBack_data(); }
     void tellsNobodyThatSavedMarksAreKept();
     void privateMarksStayPrivate();
@@ -1778,6 +1779,15 @@ void TestHomework::privateMarksStayPrivate()
     QVERIFY(!teacher.hasInk());
     student.member.ask("editHomework", request);
     QTRY_VERIFY(own.hasInk());
+}
+
+void TestHomework::examMayHaveNoPictures()
+{
+    Editor teacher(0, m_cloud, ExamEditor);
+    teacher.openPictures({});
+    QTRY_VERIFY(teacher.isOpen());
+    teacher.openPictures();
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
 }
 
 // It was closed when its pictures were saved, and asks for them as it knows them.

@@ -106,6 +106,8 @@ void ExamImageEditorWidget::fetchBelow(
 // Somebody may have written on the saved picture before he knew better: then it lies below itself, too.
 void ExamImageEditorWidget::layOn(const QJsonObject &found)
 {
+    if (currentRecord().isEmpty() || isUnheard())
+        return;
     const bool isSaved = currentMoleName() == moleName(withBelow(addressIn(found, SavedKey)));
     if (moleName(found) != currentMoleName() && !(isSaved && isWrittenOn(currentRecord())))
         m_shareArray.replace(m_currentImageIndex, found);

@@ -374,7 +374,7 @@ void ImageEditorBase::show(
     if (showsAsClass() && m_tail.index != m_currentImageIndex) { // the others needn't wait for the class
         m_tail.index = m_currentImageIndex;
         m_tail.showWhole(imageViewer()->getImageRotate());
-        syncShareInfo(false);
+        syncShareInfo(hasList());
     }
     imageViewer()->getPainter()->onceTold([=] {
         joinStrokes(picture, edb, unsaved);

@@ -86,6 +86,7 @@ protected:
     bool isWrittenOn(const QJsonObject &record); // in the class, or kept here
     void switchImage(int index); // saves the current picture first
 
+    bool isUnheard() { return m_sharingEnabled && lacksAuthority(); } // then the class gets no list from here
     void syncShareInfo() override { syncShareInfo(false); }
     void syncShareInfo(bool isJsonArrayChange); // true: the list is another one
     virtual QJsonArray sharedList() const { return m_shareArray; } // as the others get it
@@ -183,7 +184,6 @@ private:
     };
 
     // The list
-    bool isUnheard() { return m_sharingEnabled && lacksAuthority(); } // then the class gets no list from here
     bool isListShared() const { return m_list == List::Own || m_list == List::OfClass; } // all have this one
     bool isSameList(const QJsonArray &list, const QJsonArray &other) const;
     bool hasPictureOf(const QJsonArray &list) const;
