@@ -5,13 +5,16 @@
 #include <KvoBase/programlock.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCamera/mediaengine.h>
+#include <KvoHomework/lmsbridge.h>
 #include <LinkEngine/classroomlink.h>
 #include <LinkEngine/model.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QDialog>
+#include <QEventLoop>
 #include <QFile>
 #include <QLoggingCategory>
 #include <QPointer>
@@ -44,6 +47,22 @@ static void closeAllWindows()
         if (window && window->isVisible() && window->modality() == Qt::NonModal)
             window->close();
     }
+}
+
+// Pages have just been given what was saved for them, and hand it in. Where their service is away, this
+// computer keeps it.
+static void letPagesFinish()
+{
+    constexpr int LookMs = 100;
+    constexpr int LongMs = 3000;
+    QEventLoop waiting;
+    QTimer look;
+    QObject::connect(&look, &QTimer::timeout, &waiting, [&waiting, end = QDeadlineTimer(LongMs)] {
+        if (!LMSBridge::areSending() || end.hasExpired())
+            waiting.quit();
+    });
+    look.start(LookMs);
+    waiting.exec();
 }
 
 // In place of advice to install the application again.
@@ -140,6 +159,7 @@ int main(int argc, char *argv[])
     QTimer::singleShot(
         QuietMs, &application, [] { QThreadPool::globalInstance()->start(MediaEngine::loadLibrary); });
     const int result = QApplication::exec();
+    letPagesFinish();
     if (pictureTaker)
         students.end(); // their display goes, too
     return result;

@@ -128,16 +128,24 @@ bool LMSBridge::postMessageImpl(const QString &type, const QString &id, const QS
     return true;
 }
 
-// A page that is closing may still be sending it when the next one opens: they share it.
+std::map<QString, std::weak_ptr<UnsentText>> LMSBridge::s_unsent;
+
 UnsentText &LMSBridge::unsentText(const QString &name)
 {
-    static std::map<QString, std::weak_ptr<UnsentText>> all;
     std::shared_ptr<UnsentText> &text = m_unsent[name];
     if (!text)
-        text = all[name].lock();
+        text = s_unsent[name].lock();
     if (!text)
-        all[name] = text = std::make_shared<UnsentText>(QStringLiteral("lms ") + name);
+        s_unsent[name] = text = std::make_shared<UnsentText>(QStringLiteral("lms ") + name);
     return *text;
+}
+
+bool LMSBridge::areSending()
+{
+    return std::any_of(s_unsent.begin(), s_unsent.end(), [](const auto &entry) {
+        const std::shared_ptr<UnsentText> text = entry.second.lock();
+        return text && !text->read().isEmpty();
+    });
 }
 
 bool LMSBridge::hasUnsent() const
