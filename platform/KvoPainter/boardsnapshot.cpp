@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr int UsualScreen = 2560; // pixels across, so that nobody sees a difference there
+constexpr int LargeScreen = 3840;
 constexpr int Quality = 92; // of formats that lose some; for PNG it would mean hardly any compression
 
 QImage paint(const BoardSnapshot &board)
@@ -40,8 +42,8 @@ QImage paint(const BoardSnapshot &board)
     return image;
 }
 
-// To so many pixels in one of a board that is 1280 pixels wide.
-void reducePictures(EdbFile &board, double scale)
+// To as many pixels as they have on a board of this width.
+void reducePictures(EdbFile &board, int width)
 {
     struct Reduced
     {
@@ -54,7 +56,7 @@ void reducePictures(EdbFile &board, double scale)
             const QRectF shown(fromBoard(placed->corner), fromBoard(placed->opposite));
             QSize &largest
                 = reduced.emplace(placed->picture, Reduced{placed->picture, {}}).first->second.size;
-            largest = largest.expandedTo(pixelSize(shown, scale * 1280 / board.page.width()));
+            largest = largest.expandedTo(pixelSize(shown, double(width) / board.page.width()));
         }
     }
 
@@ -97,6 +99,6 @@ EdbFile BoardSnapshot::toEdb(int imageMode) const
     board.color = color;
     board.edits = editsThatMake(items);
     if (imageMode != 0)
-        reducePictures(board, imageMode == 2 ? 1.5 : 1);
+        reducePictures(board, imageMode == 2 ? LargeScreen : UsualScreen);
     return board;
 }

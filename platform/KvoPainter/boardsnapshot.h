@@ -28,7 +28,7 @@ struct BoardSnapshot
     bool exportImage(const QString &path) const;
 
     // imageMode: what becomes of pictures on the board. 0: they are kept as they came; 1: at most as large as
-    // they show on a board 1280 pixels wide; 2: at most one and a half times that.
+    // they show on a board 2560 pixels wide; 2: at most one and a half times that.
     bool saveBoardFile(const QString &path, int imageMode = 0) const;
     EdbFile toEdb(int imageMode = 0) const;
 

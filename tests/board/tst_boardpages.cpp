@@ -487,8 +487,8 @@ void TestBoardPages::savesSmallerPictures_data()
     QTest::addColumn<int>("mode");
     QTest::addColumn<QSize>("size");
     QTest::newRow("as it came") << 0 << QSize(4000, 3000);
-    QTest::newRow("as it shows") << 1 << QSize(787, 590);
-    QTest::newRow("half as much again") << 2 << QSize(1180, 885);
+    QTest::newRow("as it shows") << 1 << QSize(1573, 1180);
+    QTest::newRow("half as much again") << 2 << QSize(2360, 1770);
 }
 
 void TestBoardPages::savesSmallerPictures()
