@@ -3,7 +3,7 @@
 #include <QTemporaryFile>
 
 // A temporary file that moves to the application's data folder when the system has no usable temporary
-// folder. GUI thread only.
+// folder. Made on the GUI thread.
 class TemporaryFileEx final : public QTemporaryFile
 {
 public:

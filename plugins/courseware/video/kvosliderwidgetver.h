@@ -5,7 +5,7 @@
 
 class KvoSliderBarVer;
 
-// The volume's slider in a small window of its own. Closing it deletes it.
+// The volume's slider in a small window of its own.
 class KvoSliderWidgetVer final : public QWidget
 {
     Q_OBJECT

@@ -12,7 +12,8 @@ class KvoMirrorSettingWidget;
 }
 
 // Sound and privacy of casting. All choices are settings of the client: "MirroPlaySound", "MirroShareSound"
-// and "AllowMirrorSetting" (0: every device may cast, 1: while the window is open, 2: after a question).
+// and, for each user of this computer, "AllowMirrorSetting" (0: every device may cast, 1: while the window is
+// open, 2: after a question).
 class KvoMirrorSettingWidget final : public QWidget
 {
     Q_OBJECT
