@@ -27,6 +27,6 @@
     <message id="ID_ImageEditor_UnsavedKept"><translation>What was written on the picture isn't saved yet. This computer keeps it until you open the picture again.</translation></message>
     <message id="ID_ImageEditor_UnsavedLost"><translation>What you wrote on the picture could not be saved: the disk of this computer is full.</translation></message>
     <message id="ID_ImageEditor_MarksStay"><translation>Only teachers can turn this picture now: what is written on it would be gone.</translation></message>
-    <message id="ID_ImageEditor_AddUnsaved"><translation>This picture lacks some of what you wrote on it before. Others have changed it since. Add what you wrote?</translation></message>
+    <message id="ID_ImageEditor_AddUnsaved"><translation>This picture has changed. Some of what was written on it before is missing. Add it?</translation></message>
 </context>
 </TS>
