@@ -9,7 +9,7 @@ namespace Ui {
 class QSpeedAndRepeatWidget;
 }
 
-// Speeds, and a switch for playing without end, in a small window of its own. Closing it deletes it.
+// Speeds, and a switch for playing without end, in a small window of its own.
 class QSpeedAndRepeatWidget final : public QWidget
 {
     Q_OBJECT

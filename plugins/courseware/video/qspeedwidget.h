@@ -9,7 +9,7 @@ namespace Ui {
 class QSpeedWidget;
 }
 
-// A column of speeds in a small window of its own, which hides once one is chosen. Closing it deletes it.
+// A column of speeds in a small window of its own, which hides once one is chosen.
 class QSpeedWidget final : public QWidget
 {
     Q_OBJECT
