@@ -16,11 +16,14 @@ namespace {
 constexpr int SmallestScale = 100;
 constexpr int LargestScale = 400;
 
+const auto picturesGiven = std::make_shared<int>(); // also held for all that their page hasn't taken yet
+
 } // namespace
 
 LMSBridge::LMSBridge(
     const QString &schoolId, const QString &courseId, KvoWebView *view, QObject *parent, bool, QWidget *)
     : GlobalWebBridge(view, parent)
+    , m_view(view)
 {
     setInfo("schoolId", schoolId);
     setInfo("courseId", courseId);
@@ -41,6 +44,15 @@ void LMSBridge::callPage(const QString &key, const QString &value)
         + QString::fromUtf8(arguments) + QLatin1Char(')')));
 }
 
+// It says what it has to hand in while it takes them. Until then nobody else knows, and a busy page takes its
+// time.
+void LMSBridge::givePictures(const QString &key, const QString &value)
+{
+    callPage(key, value);
+    if (m_view)
+        m_view->webPage()->runJavaScript(QStringLiteral("0"), [held = picturesGiven](const QVariant &) {});
+}
+
 void LMSBridge::callbackActivityStatusChanged(const QString &json)
 {
     callPage(QStringLiteral("activityStatusChanged"), json);
@@ -55,7 +67,7 @@ bool LMSBridge::refreshImageArray(const QJsonArray &images, const QString &key)
 {
     if (key.isEmpty())
         return false;
-    callPage(key, QString::fromUtf8(QJsonDocument(images).toJson(QJsonDocument::Compact)));
+    givePictures(key, QString::fromUtf8(QJsonDocument(images).toJson(QJsonDocument::Compact)));
     return true;
 }
 
@@ -64,7 +76,7 @@ bool LMSBridge::onCommitExamEditImgs(const QJsonObject &report, const QString &k
     const QString asked = m_examKey.isEmpty() ? key : m_examKey;
     if (asked.isEmpty())
         return false;
-    callPage(asked, KvoBaseUtils::jsonObjectToString(report));
+    givePictures(asked, KvoBaseUtils::jsonObjectToString(report));
     return true;
 }
 
@@ -142,7 +154,8 @@ UnsentText &LMSBridge::unsentText(const QString &name)
 
 bool LMSBridge::areSending()
 {
-    return std::any_of(s_unsent.begin(), s_unsent.end(), [](const auto &entry) {
+    const bool isTaking = picturesGiven.use_count() > 1;
+    return isTaking || std::any_of(s_unsent.begin(), s_unsent.end(), [](const auto &entry) {
         const std::shared_ptr<UnsentText> text = entry.second.lock();
         return text && !text->read().isEmpty();
     });

@@ -61,7 +61,7 @@ public:
     double zoomFactor() const { return m_classroomScale * m_scale / 100; } // both in one
 
     bool hasUnsent() const; // the page's service hasn't taken all yet
-    static bool areSending(); // some page is still handing that in
+    static bool areSending(); // some page is still handing that in, or has just got pictures back
     HomeworkRecordBar *getRecordBar() const { return nullptr; } // this client records nothing
 
 public slots:
@@ -104,10 +104,12 @@ protected:
 private:
     LMSBridge *setInfo(const char *name, const QJsonValue &value);
     void callPage(const QString &key, const QString &value);
+    void givePictures(const QString &key, const QString &value);
     UnsentText &unsentText(const QString &name);
     // A page that is closing may still be sending it when the next one opens: they share it.
     static std::map<QString, std::weak_ptr<UnsentText>> s_unsent;
 
+    const QPointer<KvoWebView> m_view;
     QJsonObject m_info;
     std::function<QString()> m_activities;
     std::function<QString()> m_persons;
