@@ -5,6 +5,7 @@
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
@@ -49,6 +50,22 @@ void ExamWidget::loadExamUrl(const QString &url)
 bool ExamWidget::refreshImageArray(const QJsonObject &report, const QString &key)
 {
     return m_bridge->onCommitExamEditImgs(report, m_webView->isLoadFinish() ? key : QString());
+}
+
+void ExamWidget::outliveWindow(QWidget *client)
+{
+    constexpr int HandsInMs = 10000;
+    if (isAncestorOf(client->focusWidget()))
+        client->setFocus(); // else Qt hands the keys to some text, also in a window behind others
+    hide();
+    setParent(client);
+    m_webView->SetAudioFlag(QCefWebPage::MutedAudio);
+    auto *handsIn = new QTimer(this);
+    connect(handsIn, &QTimer::timeout, this, [this] {
+        if (!m_bridge->hasUnsent()) // else its service is away
+            deleteLater();
+    });
+    handsIn->start(HandsInMs);
 }
 
 // --- Scale

@@ -22,6 +22,8 @@ public:
     void loadExamUrl(const QString &url);
     // Pictures come back. False: it hasn't asked for any, see LMSBridge::onCommitExamEditImgs().
     bool refreshImageArray(const QJsonObject &report, const QString &key);
+    // Its window ends. The page lives on in the client, out of sight, until it has handed in what came back.
+    void outliveWindow(QWidget *client);
 
     // The page's scale in percent, after the change. The pod's first value is the new one.
     int zoomInWebPage();

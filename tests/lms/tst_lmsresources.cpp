@@ -94,6 +94,8 @@ private slots:
     void whoWatchesReadsWhy();
     void whoCloses();
     void marksGoWithTheirPage();
+    void marksOfWhoLeavesAreSaved();
+    void keysGoToTheWindowBelow();
     void takesNoDamage();
     void noBoardComesBack();
 
@@ -429,6 +431,53 @@ void TestLmsResources::marksGoWithTheirPage()
     open(clara, Homework);
     WAIT_FOR(watched.isOwn() && page.watches());
     QVERIFY(!page.ask("hasInk").toBool());
+}
+
+// The page is busy when she leaves: it takes them after its window has closed.
+void TestLmsResources::marksOfWhoLeavesAreSaved()
+{
+    TestMember clara(0, m_cloud);
+    Page page(clara, Question);
+    PictureEditor pictures(clara, "ExamImage");
+    open(clara, Question);
+    WAIT_FOR(page.isOwn());
+    page.clickPicture(0);
+    WAIT_FOR(pictures.isReady());
+    pictures.draw();
+    WAIT_FOR(pictures.maySave());
+    pictures.click("saveBtn");
+    WAIT_FOR(!pictures.isBusy() && !pictures.maySave());
+
+    const auto saved = [this] {
+        const auto requests = m_cloud.requests("lms/app/corrections");
+        return std::count_if(requests.begin(), requests.end(),
+            [](const CloudRequest &request) { return request.fields.contains("pictures"); });
+    };
+    const auto before = saved();
+    page.script("setTimeout(() => { const end = Date.now() + 500; while (Date.now() < end); })");
+    clara.ask("leave");
+    QTRY_VERIFY(saved() > before);
+}
+
+// And not into a text behind that.
+void TestLmsResources::keysGoToTheWindowBelow()
+{
+    TestMember clara(0, m_cloud);
+    clara.ask("open", {{"file", "Prime numbers.py"}});
+    const auto code = [&clara] { return clara.ask("windows")[0]["id"]; };
+    WAIT_FOR(code().isString());
+    const QJsonObject hasText{{"window", code()}, {"script", "!!document.querySelector('.CodeMirror')"}};
+    WAIT_FOR(clara.ask("pageScript", hasText).toBool());
+
+    Page paper(clara, Paper), question(clara, Question);
+    open(clara, Paper);
+    WAIT_FOR(paper.isOwn());
+    open(clara, Question);
+    WAIT_FOR(question.isOwn());
+    question.ask("clickInPage", {{"element", "header"}});
+    WAIT_FOR(question.script("document.hasFocus()").toBool());
+    question.close();
+    WAIT_FOR(paper.script("document.hasFocus()").toBool());
 }
 
 // Statuses from a faulty member: nobody's window changes, and the next good one holds.

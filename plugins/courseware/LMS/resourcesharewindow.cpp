@@ -15,6 +15,8 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include <utility>
+
 namespace {
 
 constexpr int SmallestWidth = 600; // reference units
@@ -198,7 +200,7 @@ void ResourceShareWindow::openPictures(const QString &data, bool isEdit)
         const SharingWidget *window = m_widgetMgr->getSharingWidget(id);
         return window && (window->requester().isEmpty() || window->requester() == fileId());
     });
-    if (isOpen)
+    if (isOpen && m_sender)
         m_sender->setMaskVisible(true);
 }
 
@@ -242,4 +244,11 @@ bool ResourceShareWindow::mustStay()
 {
     makeCloseTriggeredRetValue(false);
     return SharingWidget::mustStay() || (isOwner() && isNoticeExamImageEditor(false));
+}
+
+// The editors have closed just before: their pictures may still be on the way to the page.
+void ResourceShareWindow::keepWork()
+{
+    if (m_sender)
+        std::exchange(m_sender, nullptr)->page()->outliveWindow(window());
 }

@@ -38,6 +38,7 @@ protected:
     bool hasPageForAll() const override { return true; }
     void tellWhyItStays() override;
     bool mustStay() override;
+    void keepWork() override;
     struct Kind
     {
         WidgetType type;
@@ -73,7 +74,7 @@ private:
     quint16 m_scalePercent = 100;
 
     QVBoxLayout *const m_contentLayout;
-    ResourceShareSender *m_sender = nullptr; // null where another member's page is watched
+    ResourceShareSender *m_sender = nullptr; // null where a page is watched, and once it closes
 };
 
 // A question.
