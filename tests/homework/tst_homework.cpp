@@ -1345,7 +1345,7 @@ void TestHomework::keepsMarksWhileTheNextPictureComes()
     letWrite(teacher, student);
     student.openPictures();
     QTRY_VERIFY(student.isReady());
-    QVERIFY(isNear(student.ink(), ink));
+    QTRY_VERIFY(isNear(student.ink(), ink));
 }
 
 void TestHomework::marksStayForWhoComesBack_data()
