@@ -5,6 +5,7 @@
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
 #include <documentEditor/documenteditorform.h>
 #include <pdf/pdfform.h>
+#include <pdf/pdfsidepanel.h>
 #include <ppt/deckaddress.h>
 #include <ppt/pptform.h>
 #include <ppt/pptwebview/pptwebview.h>
@@ -30,6 +31,7 @@
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
+#include <QToolButton>
 
 #include <algorithm>
 
@@ -123,12 +125,16 @@ void TestDocumentPreviews::documentIsRead()
     PreviewClient::takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
-    // The cloud has made an online document of it.
+    // The cloud has made an online document of it, while he looks at the list of its pages.
+    const auto *pages = form->findChild<PdfSidePanel *>();
+    QTest::mouseClick(form->findChild<QToolButton *>("btn_thumbnail"), Qt::LeftButton);
+    QVERIFY(pages->isVisible());
     form->setEdocFileUrl(
         m_client.cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
     QVERIFY(!form->isLoaded());
     QTRY_VERIFY(form->isLoaded() && form->totalPage() > 0);
     QVERIFY(form->url().isEmpty());
+    QTRY_VERIFY(!form->rect().intersects(pages->geometry()));
     PreviewClient::takePicture("Word file online");
 
     // What can't be read can't be printed, until it can.

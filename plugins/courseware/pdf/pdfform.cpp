@@ -68,6 +68,7 @@ void PdfForm::setBottomWidgetVisible(bool visible)
 void PdfForm::setEdocFileUrl(const QUrl &url, const QString &fileId)
 {
     dropDocument();
+    ui->btn_thumbnail->setChecked(false);
     if (!m_onlineDocument) {
         m_onlineDocument = new DocumentEditorForm(this);
         m_onlineDocument->setObjectName("page_edoc");
