@@ -469,6 +469,8 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     QTRY_COMPARE(written(), address("/web/rocks.html#ores"));
 
     member.ask("click", line);
+    member.ask("keyboard", {{"text", "wrong"}});
+    member.ask("click", {{"window", Browser}, {"widget", "toolButton"}}); // empties the line
     member.ask("keyboard", {{"text", address("/web/rocks.html?2")}});
     member.ask("type", {{"window", Browser}, {"widget", "m_urlLineEdit"}, {"key", "Return"}});
     QTRY_VERIFY(page.isLoaded(Rocks) && page.script("location.search") == "?2");

@@ -7,8 +7,6 @@ MultWebShareSearchLineEdit::MultWebShareSearchLineEdit(QWidget *parent)
     : WebShareSearchLineEdit(parent)
     , m_icon(new QLabel(this))
 {
-    toolButton()->setFocusPolicy(Qt::NoFocus);
-    markButton()->setFocusPolicy(Qt::NoFocus);
     m_icon->setStyleSheet(QStringLiteral(
         "image: url(:/MultWebShareWidget/images/MultWebShareWidget/url_file_bg.svg); background: #1E222B;"));
 }

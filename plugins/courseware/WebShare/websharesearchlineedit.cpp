@@ -57,6 +57,7 @@ QPushButton *WebShareSearchLineEdit::addButton(const char *name)
     button->setObjectName(QLatin1String(name));
     button->setFixedSize(13, 13);
     button->setCursor(Qt::PointingHandCursor);
+    button->setFocusPolicy(Qt::NoFocus); // he writes on in the line
     layout()->addWidget(button);
     return button;
 }
