@@ -11,6 +11,7 @@
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QAction>
+#include <QDialog>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QKeyEvent>
@@ -110,7 +111,7 @@ public:
         return m_page->m_objects->answer(call, origin, m_page->mayUseObjects(origin));
     }
 
-    bool allowsBox() override { return ++m_page->m_boxes <= MostBoxes; }
+    bool allowsBox() override { return !m_page->m_outlivesWindow && ++m_page->m_boxes <= MostBoxes; }
     bool onBox(Box box, const QString &text, QString *input) override
     {
         // Its picture has the box, too.
@@ -127,7 +128,7 @@ public:
 
     QStringList onFilesWanted(Files files) override
     {
-        return PageBox::chooseFiles(files, m_page->m_renderPage);
+        return m_page->m_outlivesWindow ? QStringList() : PageBox::chooseFiles(files, m_page->m_renderPage);
     }
 
     void onPainted() override
@@ -541,6 +542,14 @@ void QCefWebPage::setAudioFlags(unsigned flags)
 unsigned QCefWebPage::audioFlags() const
 {
     return m_audioFlags;
+}
+
+void QCefWebPage::outliveWindow()
+{
+    m_outlivesWindow = true;
+    setAudioFlags(MutedAudio);
+    for (QDialog *box : m_renderPage->findChildren<QDialog *>(QString(), Qt::FindDirectChildrenOnly))
+        box->reject();
 }
 
 void QCefWebPage::showErrorPage()

@@ -106,6 +106,7 @@ public:
     void setTheme(int theme); // of find bar and error page
     void setAudioFlags(unsigned flags); // AudioFlag
     unsigned audioFlags() const;
+    void outliveWindow(); // for what it has still to do: without a sound or a box from now on
     void shareCache() { } // all pages of a member share one
 
     // To open something outside the page: once after each load and each press of the user.
@@ -220,6 +221,7 @@ private:
     QMap<int, ResultHandler> m_resultHandlers; // by number, of scripts that the page has got
     int m_lastScript = 0;
     int m_boxes = 0; // since the user's last press
+    bool m_outlivesWindow = false;
     bool m_mayOpen = true;
 
     ErrorWidget *m_errorPage = nullptr;

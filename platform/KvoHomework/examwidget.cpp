@@ -59,7 +59,7 @@ void ExamWidget::outliveWindow(QWidget *client)
         client->setFocus(); // else Qt hands the keys to some text, also in a window behind others
     hide();
     setParent(client);
-    m_webView->SetAudioFlag(QCefWebPage::MutedAudio);
+    m_webView->webPage()->outliveWindow();
     auto *handsIn = new QTimer(this);
     connect(handsIn, &QTimer::timeout, this, [this] {
         if (!m_bridge->hasUnsent()) // else its service is away

@@ -59,6 +59,7 @@ private slots:
     void survivesAWindowThatGoesWithTheKeys();
     void otherPagesGoOnWhileABoxIsOpen();
     void endsBoxesWithoutEnd();
+    void opensNoBoxesWithoutAWindow();
     void endsTalkWithoutEnd();
     void startsNoProgram();
     void logsNoTokens();
@@ -345,6 +346,27 @@ void TestTroubles::endsBoxesWithoutEnd()
     valueOf(view, "onkeydown = () => alert('a')");
     QTest::keyClick(view.renderPage(), Qt::Key_A);
     QTRY_COMPARE(presser.pressed, 6);
+}
+
+void TestTroubles::opensNoBoxesWithoutAWindow()
+{
+    m_pages.add(
+        "boxes", "<script>setTimeout(() => { alert('a'); alert('b'); window.ended = true }, 0)</script>");
+    KvoWebView view;
+    QTimer closing;
+    closing.callOnTimeout([&] {
+        if (!QApplication::activeModalWidget())
+            return;
+        closing.stop();
+        view.hide();
+        view.page()->outliveWindow(); // while the first one is open
+    });
+    closing.start(10);
+    view.show();
+    view.load(m_pages.url("boxes"));
+    QTRY_VERIFY(!closing.isActive());
+    QTRY_VERIFY(valueOf(view, "window.ended").toBool());
+    QVERIFY(!QApplication::activeModalWidget());
 }
 
 void TestTroubles::endsTalkWithoutEnd()

@@ -125,7 +125,7 @@ void StudyActivityWidget::retire(const QString &windowId)
     constexpr int HandsInMs = 10000;
     hide();
     setParent(window()); // its own may go before
-    m_webView->SetAudioFlag(QCefWebPage::MutedAudio);
+    m_webView->webPage()->outliveWindow();
     tellActivityStatus();
     const auto hasPictures = [windowId, room = SurroundingsPointer()] {
         return ExamImages::openedBy(windowId, room,
