@@ -7,6 +7,9 @@
 #include <QElapsedTimer>
 #include <QPainter>
 #include <QTouchDevice>
+#include <QWindow>
+
+#include <utility>
 
 // Past the application's own delivery: that would offer what the page ignores to this widget again.
 static bool deliver(QObject *target, QEvent *event)
@@ -22,6 +25,10 @@ RenderPage::RenderPage(QWidget *view)
     setAttribute(Qt::WA_AcceptTouchEvents);
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAttribute(Qt::WA_InputMethodEnabled);
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow *now) {
+        if (now && now == window()->windowHandle() && std::exchange(m_awaitsWindow, false))
+            giveFocus();
+    });
 }
 
 void RenderPage::setEngine(BrowserEngine *engine)
@@ -260,7 +267,32 @@ bool RenderPage::eventFilter(QObject *watched, QEvent *event)
         setToolTip(m_engine->widget()->toolTip());
     else if (event->type() == QEvent::KeyPress && watched == m_inputWidget)
         return takeKeyPress(*static_cast<QKeyEvent *>(event));
+    else if (event->type() == QEvent::FocusIn && watched == m_inputWidget)
+        return takeFocus(*static_cast<QFocusEvent *>(event));
     return false;
+}
+
+// The page goes on where it was.
+bool RenderPage::takeFocus(const QFocusEvent &event)
+{
+    switch (event.reason()) {
+    case Qt::TabFocusReason: // Qt says so also when a button has been disabled, or a window has gone
+    case Qt::BacktabFocusReason:
+        giveFocus(); // else the page would choose its first link, and Enter open that
+        return true;
+    case Qt::PopupFocusReason:
+        m_awaitsWindow = QGuiApplication::focusWindow() != window()->windowHandle();
+        return m_awaitsWindow;
+    default:
+        return false;
+    }
+}
+
+void RenderPage::giveFocus()
+{
+    QFocusEvent plain(QEvent::FocusIn, Qt::OtherFocusReason);
+    if (m_inputWidget && m_inputWidget->hasFocus())
+        deliver(m_inputWidget, &plain);
 }
 
 // True: the page has got it. Alt, say, may only lead to another window.

@@ -46,6 +46,8 @@ private:
     bool passTouch(const QTouchEvent &event);
     void liftFingers();
     bool passDrop(QEvent *event);
+    bool takeFocus(const QFocusEvent &event);
+    void giveFocus();
     bool takeKeyPress(const QKeyEvent &event);
     bool passEscape(const QKeyEvent &event);
 
@@ -54,4 +56,5 @@ private:
     QTouchEvent m_lastTouch{QEvent::TouchCancel};
     QColor m_background = Qt::white;
     bool m_passesToView = false;
+    bool m_awaitsWindow = false; // a popup is giving the keys back: the page hears of it once that has gone
 };

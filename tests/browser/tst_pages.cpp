@@ -5,9 +5,12 @@
 #include <KvoWidgets/globalwebbridge.h>
 #include <KvoWidgets/kvobrowserfactory.h>
 
+#include <QComboBox>
 #include <QJsonObject>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QSignalSpy>
+#include <QVBoxLayout>
 
 // What a page may call.
 class Bridge : public KvoWebBridge
@@ -46,6 +49,7 @@ private slots:
     void knowsItsCourseAndGetsMessages();
     void getsInput();
     void writesOnElsewhere();
+    void writesOnWhereHeWas();
     void leavesEscapeToItsWindow();
 
 private:
@@ -260,6 +264,41 @@ void TestPagesInViews::getsInput()
     QTRY_VERIFY(valueOf(view, "scrollY").toInt() > 300);
     view.page()->fakePageUp();
     QTRY_COMPARE(valueOf(view, "scrollY").toInt(), 0);
+}
+
+// After a button that is disabled once it is pressed, and after a list: both have had the keys.
+void TestPagesInViews::writesOnWhereHeWas()
+{
+    QWidget desk;
+    KvoWebView view;
+    QPushButton button;
+    QComboBox list;
+    list.setFocusPolicy(Qt::NoFocus);
+    list.addItem("a");
+    QVBoxLayout layout(&desk);
+    for (QWidget *widget : std::initializer_list<QWidget *>{&button, &view, &list})
+        layout.addWidget(widget);
+    desk.resize(600, 400);
+    desk.show();
+    QVERIFY(QTest::qWaitForWindowActive(&desk));
+    m_pages.add("form", "<a href='#'>a</a><input id=field>");
+    QVERIFY(show(view, m_pages.url("form")));
+    const auto writes = [&view] {
+        return valueOf(view, "document.hasFocus() && document.activeElement === field").toBool();
+    };
+    view.renderPage()->setFocus();
+    valueOf(view, "field.focus()");
+    QTRY_VERIFY(writes());
+
+    button.setFocus();
+    QTRY_VERIFY(!writes());
+    button.setEnabled(false);
+    QTRY_VERIFY(writes());
+
+    QTest::mouseClick(&list, Qt::LeftButton);
+    QTRY_VERIFY(!writes());
+    QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
+    QTRY_VERIFY(writes());
 }
 
 // Nobody has taken his text away: he has gone to another window himself.

@@ -96,6 +96,7 @@ private slots:
     void marksGoWithTheirPage();
     void marksOfWhoLeavesAreSaved();
     void keysGoToTheWindowBelow();
+    void enterOpensNoLink();
     void takesNoDamage();
     void noBoardComesBack();
 
@@ -478,6 +479,22 @@ void TestLmsResources::keysGoToTheWindowBelow()
     WAIT_FOR(question.script("document.hasFocus()").toBool());
     question.close();
     WAIT_FOR(paper.script("document.hasFocus()").toBool());
+}
+
+// Of the page below, once its pictures have closed.
+void TestLmsResources::enterOpensNoLink()
+{
+    TestMember clara(0, m_cloud);
+    Page page(clara, Question);
+    PictureEditor pictures(clara, "ExamImage");
+    open(clara, Question);
+    WAIT_FOR(page.isOwn());
+    clara.ask("activate");
+    page.clickPicture(0);
+    WAIT_FOR(pictures.isReady());
+    pictures.click("SharingWidgetClose");
+    WAIT_FOR(!pictures.isOpen() && page.script("document.hasFocus()").toBool());
+    QVERIFY(page.script("document.activeElement === document.body").toBool());
 }
 
 // Statuses from a faulty member: nobody's window changes, and the next good one holds.
