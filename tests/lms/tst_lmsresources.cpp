@@ -95,6 +95,7 @@ private slots:
     void whoCloses();
     void marksGoWithTheirPage();
     void marksOfWhoLeavesAreSaved();
+    void newerMarksStayHere();
     void keysGoToTheWindowBelow();
     void enterOpensNoLink();
     void takesNoDamage();
@@ -458,6 +459,19 @@ void TestLmsResources::marksOfWhoLeavesAreSaved()
     page.script("setTimeout(() => { const end = Date.now() + 500; while (Date.now() < end); })");
     clara.ask("leave");
     QTRY_VERIFY(saved() > before);
+}
+
+// Another page with the same question has kept them while this one handed in its own.
+void TestLmsResources::newerMarksStayHere()
+{
+    TestMember clara(0, m_cloud);
+    Page page(clara, Question);
+    open(clara, Question);
+    WAIT_FOR(page.isOwn());
+    page.script("keepMarks('work', [{picture: 'old.png', time: 1}]);"
+                "client.keepUnsent(nameOfUnkept('work'), {marks: [{picture: 'new.png', time: 2}]})");
+    WAIT_FOR(page.script("!unkept.work").toBool());
+    QCOMPARE(page.script("client.unsent(nameOfUnkept('work')).marks[0].picture"), QJsonValue("new.png"));
 }
 
 // And not into a text behind that.

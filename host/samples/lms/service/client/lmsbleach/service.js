@@ -65,6 +65,8 @@ async function correctedPictures(work, originals) {
   return withNewer(withNewer(originals, corrected), written);
 }
 
+const lastTime = (marks) => Math.max(0, ...(marks || []).map((mark) => mark ? mark.time : 0));
+
 const keepCorrections = (work, pictures) =>
   keepMarks(work, pictures.map((picture) => picture && {picture, time: Date.now()}));
 
@@ -83,7 +85,8 @@ async function keepMarks(work, marks) {
       ages: JSON.stringify(newest.map((mark) => mark && Date.now() - mark.time))});
     if (kept && unkept[work] === newest) {
       delete unkept[work];
-      client.keepUnsent(nameOfUnkept(work), {});
+      if (lastTime(client.unsent(nameOfUnkept(work)).marks) <= lastTime(newest)) // else another page has gone on
+        client.keepUnsent(nameOfUnkept(work), {});
       return kept;
     }
     if (!kept)
