@@ -8,21 +8,19 @@
 
 namespace {
 
-int s_event = -1; // all that a signal handler can reach
+// All that a signal handler can reach.
+int s_event = -1;
+volatile std::sig_atomic_t s_isUsersWish = 0;
 
-void onSignal(int)
+void onSignal(int signal)
 {
+    s_isUsersWish = signal != SIGTERM;
     eventfd_write(s_event, 1);
 }
 
-} // namespace
-
-void catchQuitSignals()
+// SIGINT and SIGTERM once.
+void listen()
 {
-    s_event = eventfd(0, EFD_CLOEXEC);
-    if (s_event < 0)
-        return;
-
     struct sigaction action = {};
     action.sa_handler = onSignal;
     action.sa_flags = SA_RESTART;
@@ -35,12 +33,22 @@ void catchQuitSignals()
     sigaction(SIGTERM, &action, nullptr);
 }
 
-void onQuitSignal(const std::function<void()> &close)
+} // namespace
+
+void catchQuitSignals()
+{
+    s_event = eventfd(0, EFD_CLOEXEC);
+    if (s_event >= 0)
+        listen();
+}
+
+void onQuitSignal(const std::function<void(bool isUsersWish)> &close)
 {
     auto *notifier = new QSocketNotifier(s_event, QSocketNotifier::Read, qApp);
     QObject::connect(notifier, &QSocketNotifier::activated, qApp, [close] {
         eventfd_t count;
         eventfd_read(s_event, &count);
-        close();
+        close(s_isUsersWish);
+        listen(); // its user may have decided to go on
     });
 }

@@ -3,6 +3,8 @@
 #include <functional>
 
 // The end of the terminal, SIGINT and SIGTERM don't end the program from now on, but ask it to close. SIGINT
-// and SIGTERM end it at once when they come again.
+// and SIGTERM end it at once when they come again before it has closed, or its user has decided to go on.
 void catchQuitSignals();
-void onQuitSignal(const std::function<void()> &close); // in the event loop, also for one that has come before
+// In the event loop, also for one that has come before. By SIGTERM other programs end it, by the others its
+// user.
+void onQuitSignal(const std::function<void(bool isUsersWish)> &close);

@@ -64,6 +64,7 @@ private slots:
     void helpNeedsNoDisplay();
     void onesNameMakesAnotherPerson();
     void signalEndsItLikeTheUser();
+    void interruptAsksWhereDrawingsWouldGo();
     void studentsGoOnWithoutTheirTeacher();
     void whatOtherProgramsPutOnTheDiskIsListed();
     void damagedSettingsAreReported();
@@ -237,6 +238,26 @@ void TestDesktop::signalEndsItLikeTheUser()
     QVERIFY(classroom.waitForFinished());
     QCOMPARE(classroom.exitStatus(), QProcess::NormalExit);
     QCOMPARE(classroom.exitCode(), 0);
+}
+
+void TestDesktop::interruptAsksWhereDrawingsWouldGo()
+{
+    const CloudServer cloud;
+    const QTemporaryDir disk;
+    TestMember assistant(5, cloud, {"--assistant", "--disk=" + disk.path()});
+    assistant.ask("click", {{"widget", "penButton"}});
+    assistant.ask(
+        "drag", {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{300, 300}}}});
+    QProcess teacher;
+    teacher.start(CLASSROOM_PROGRAM,
+        {"--students=0", "--room=" + TestMember::room(), "--cloud=" + cloud.address(),
+            "--disk=" + disk.path()});
+    QTRY_COMPARE(assistant.state("members").toArray().size(), 2);
+    QTest::qWait(500); // what is drawn there comes next
+    ::kill(pid_t(teacher.processId()), SIGINT);
+    QVERIFY(!teacher.waitForFinished(1000));
+    ::kill(pid_t(teacher.processId()), SIGINT);
+    QVERIFY(teacher.waitForFinished());
 }
 
 // And who comes back finds them, in place of new ones.
