@@ -14,6 +14,7 @@
     <message id="ID_LMS_HowToTakeBack"><translation>%1 is showing this page now, and can use it if allowed to write and draw. To go on yourself, choose “%2” among the tools.</translation></message>
     <message id="ID_LMS_ExplainerIsAway"><translation>This member isn't in the class at the moment.</translation></message>
     <message id="ID_LMS_OnlyYouSeeLink"><translation>Only you see this page: you can't open one for the class.</translation></message>
+    <message id="ID_LMS_LinkForYou"><translation>Only you see this page.</translation></message>
     <message id="ID_InRoom_LMS_PleaseCloseAnswerSheetFirst"><translation>Please end the test before you close this window.</translation></message>
     <message id="ID_Homework_EndRecordingFirst"><translation>Please end the recording first.</translation></message>
     <message id="ID_KvoPainter_NotSupportDoubleTeacher"><translation>This can't be opened in a class of two rooms.</translation></message>

@@ -125,6 +125,10 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(
         teacher.script("document.getElementById('answers').textContent").toString().contains("70 degrees"));
     clara.takePicture("answering");
+    clara.ask("tips"); // and now a link, while each has a page of his own
+    teacher.script("lmsWidget.openUrlInClassroom('/web/rocks.html'); 0");
+    WAIT_FOR(clara.ask("tips").toArray().contains("Only you see this page."));
+    clara.ask("close", {{"window", "browser_local"}});
 
     teacher.press("Discuss");
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));

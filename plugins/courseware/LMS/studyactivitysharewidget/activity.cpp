@@ -177,8 +177,11 @@ void StudyActivityShareWidget::openUrl(const QString &url)
     const bool isForClass = m_isHomework || m_activity.status == WebCommon::Overview
         || m_activity.status == WebCommon::Explaining;
     emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass);
-    if (isForClass && !m_authority) // a student who explains would speak about a page that nobody else sees
+    // Else he would speak to the class about a page that nobody else sees.
+    if (isForClass && !m_authority)
         m_widgetMgr->showTips(trId("ID_LMS_OnlyYouSeeLink"), nullptr);
+    else if (!isForClass && m_isTeacher)
+        m_widgetMgr->showTips(trId("ID_LMS_LinkForYou"), nullptr);
 }
 
 void StudyActivityShareWidget::postMessageToIm(
