@@ -13,7 +13,7 @@ function(compile_together target)
       OUTPUT_FILE ${groups} COMMAND_ERROR_IS_FATAL ANY)
   endif()
 
-  file(STRINGS ${groups} members)
+  file(STRINGS ${groups} members ENCODING UTF-8)
   set(changed)
   foreach(member IN LISTS members)
     string(REGEX MATCH "^[0-9]+ ((.+)/[^/]+)$" member ${member})
