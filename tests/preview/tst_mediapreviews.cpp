@@ -263,6 +263,7 @@ void TestMediaPreviews::slidePlaysOneVideo()
     QTRY_VERIFY(second.player->position() > 0);
     PreviewClient::takePicture("slide video");
     QVERIFY(!second.window->findChild<QWidget *>("btn_download")->isVisible()); // it is no file of its own
+    QVERIFY(!second.window->findChild<QWidget *>("btn_min")->isVisible()); // all others wait for it
 }
 
 void TestMediaPreviews::brokenFile_data()

@@ -129,18 +129,18 @@ CoursewarePreviewWidget *CoursewarePreviewMgr::createPreviewWidget(const FileKey
     connect(window, &CoursewarePreviewWidget::signalShareFile, this, &CoursewarePreviewMgr::onShareRequested);
     closeWithParent(window);
 
-    const auto setModal = [window](bool hasMinButton, bool isModal) {
-        window->setMinButtonVisible(hasMinButton);
+    const auto setModal = [window](bool isModal) {
+        window->setMinButtonVisible(false); // put away, it would still hold up all others
         window->setWindowModality(isModal ? Qt::ApplicationModal : Qt::NonModal);
     };
     if (fileKey.kind == FileKey::HomeworkFile || fileKey.kind == FileKey::JsonVideo) {
-        setModal(false, true);
+        setModal(true);
         auto *escape = new QShortcut(Qt::Key_Escape, window);
         escape->setAutoRepeat(false);
         connect(escape, &QShortcut::activated, window, &CoursewarePreviewWidget::on_btn_close_clicked);
     }
     if (fileKey.previewParams && fileKey.previewParams->useWindowOptions)
-        setModal(fileKey.previewParams->modal, fileKey.previewParams->modal);
+        setModal(fileKey.previewParams->modal);
     return window;
 }
 
