@@ -158,8 +158,9 @@ int main(int argc, char *argv[])
         auto *arrival = new QObject(&application);
         QObject::connect(
             Model::getInstance(), &Model::onlineStateChanged, arrival, [&, arrival](quint64 uid) {
-                if (uid != Model::getLocalUserId())
-                    return;
+                const QPointer<Model> model = Model::getInstance();
+                if (uid != Model::getLocalUserId() || !model->isOnline(uid, model->getClientID()))
+                    return; // his other window is there already
                 arrival->deleteLater();
                 students.startFirst(options.students);
             });
