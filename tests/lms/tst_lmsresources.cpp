@@ -491,6 +491,18 @@ void TestLmsResources::keysGoToTheWindowBelow()
     WAIT_FOR(question.isOwn());
     question.ask("clickInPage", {{"element", "header"}});
     WAIT_FOR(question.script("document.hasFocus()").toBool());
+
+    // Nor by Tab: that goes round in the window.
+    bool hasStrayed = false;
+    const auto isInPageAfterTab = [&] {
+        clara.ask("keyboard", {{"text", "\t"}});
+        hasStrayed = hasStrayed || paper.script("document.hasFocus()").toBool();
+        return question.script("document.hasFocus()").toBool();
+    };
+    WAIT_FOR(!isInPageAfterTab());
+    WAIT_FOR(isInPageAfterTab());
+    QVERIFY(!hasStrayed);
+
     question.close();
     WAIT_FOR(paper.script("document.hasFocus()").toBool());
 }

@@ -164,6 +164,22 @@ QString SharingWidget::getTypeIconPath() const
 
 // --- Events
 
+// Tab stays in the window: Qt would go on to the next one, also where this one covers it.
+bool SharingWidget::focusNextPrevChild(bool next)
+{
+    QWidget *const from = focusWidget() ? focusWidget() : this;
+    for (QWidget *to = from;;) {
+        to = next ? to->nextInFocusChain() : to->previousInFocusChain();
+        if (to == from)
+            return true;
+        const bool takesKeys = to->focusPolicy() & Qt::TabFocus && !to->focusProxy() && to->isEnabled();
+        if (takesKeys && isAncestorOf(to) && to->isVisible()) {
+            to->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+            return true;
+        }
+    }
+}
+
 // Media windows install themselves as their own filter, so that their dock item follows what is shown.
 bool SharingWidget::eventFilter(QObject *watched, QEvent *event)
 {
