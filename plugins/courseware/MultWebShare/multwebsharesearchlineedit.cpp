@@ -7,8 +7,11 @@ MultWebShareSearchLineEdit::MultWebShareSearchLineEdit(QWidget *parent)
     : WebShareSearchLineEdit(parent)
     , m_icon(new QLabel(this))
 {
-    m_icon->setStyleSheet(QStringLiteral(
-        "image: url(:/MultWebShareWidget/images/MultWebShareWidget/url_file_bg.svg); background: #1E222B;"));
+    m_icon->setStyleSheet(
+        QStringLiteral("QLabel {image: url(:/MultWebShareWidget/images/MultWebShareWidget/url_file_bg.svg);"
+                       " background: #1E222B;}"
+                       "QLabel:disabled {image: "
+                       "url(:/MultWebShareWidget/images/MultWebShareWidget/url_file_bg_disable.svg);}"));
 }
 
 void MultWebShareSearchLineEdit::focusInEvent(QFocusEvent *event)
