@@ -33,6 +33,10 @@ bool PageBox::show(BrowserEngineClient::Box box, QWidget *page, int theme, const
         dialog->installEventFilter(changes);
         QObject::connect(changes, &CommonEventFilter::eventTriggred, page, changed);
     }
+    if (line) {
+        line->selectAll();
+        line->setFocus();
+    }
     const bool accepted = dialog->exec() == QMessageBox::Ok;
     if (line && accepted)
         *input = line->text();

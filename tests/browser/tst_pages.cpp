@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSignalSpy>
+#include <QTimer>
 #include <QVBoxLayout>
 
 // What a page may call.
@@ -48,6 +49,7 @@ private slots:
     void answersNoFramesOfOthers();
     void knowsItsCourseAndGetsMessages();
     void getsInput();
+    void asksForText();
     void writesOnElsewhere();
     void writesOnWhereHeWas();
     void leavesEscapeToItsWindow();
@@ -299,6 +301,24 @@ void TestPagesInViews::writesOnWhereHeWas()
     QTRY_VERIFY(!writes());
     QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
     QTRY_VERIFY(writes());
+}
+
+// Who is asked writes at once, and in place of what the page proposes.
+void TestPagesInViews::asksForText()
+{
+    m_pages.add("question", "<script>setTimeout(() => window.answer = prompt('Name?', 'a'), 0)</script>");
+    QTimer boxes;
+    boxes.callOnTimeout([] {
+        const QWidget *box = QApplication::activeModalWidget();
+        if (!box || !box->focusWidget())
+            return;
+        QTest::keyClick(box->focusWidget(), Qt::Key_B);
+        QTest::keyClick(box->focusWidget(), Qt::Key_Return);
+    });
+    boxes.start(50);
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("question")));
+    QTRY_COMPARE(valueOf(view, "window.answer").toString(), QString("b"));
 }
 
 // Nobody has taken his text away: he has gone to another window himself.
