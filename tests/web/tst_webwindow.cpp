@@ -468,6 +468,10 @@ void TestWebWindow::whoWritesAnAddressGoesOn()
     member.ask("click", {{"window", Browser}}); // he stays
     QTRY_COMPARE(written(), address("/web/rocks.html#ores"));
 
+    member.ask("click", {{"window", Browser}, {"widget", "markButton"}}); // writes nothing
+    page.script("location.hash = 'gems'; 0");
+    QTRY_COMPARE(written(), address("/web/rocks.html#gems"));
+
     member.ask("click", line);
     member.ask("keyboard", {{"text", "wrong"}});
     member.ask("click", {{"window", Browser}, {"widget", "toolButton"}}); // empties the line

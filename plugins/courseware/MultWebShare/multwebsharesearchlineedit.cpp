@@ -7,6 +7,7 @@ MultWebShareSearchLineEdit::MultWebShareSearchLineEdit(QWidget *parent)
     : WebShareSearchLineEdit(parent)
     , m_icon(new QLabel(this))
 {
+    markButton()->setFocusPolicy(Qt::NoFocus); // it goes when the line loses the keys
     m_icon->setStyleSheet(
         QStringLiteral("QLabel {image: url(:/MultWebShareWidget/images/MultWebShareWidget/url_file_bg.svg);"
                        " background: #1E222B;}"

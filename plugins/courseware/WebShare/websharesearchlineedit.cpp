@@ -24,6 +24,7 @@ WebShareSearchLineEdit::WebShareSearchLineEdit(QWidget *parent)
     layout->setSpacing(10);
     layout->addStretch();
     m_toolButton = addButton("toolButton");
+    m_toolButton->setFocusPolicy(Qt::NoFocus); // he writes on in the line
     m_toolButton->hide();
     m_markButton = addButton("markButton");
 
@@ -57,7 +58,6 @@ QPushButton *WebShareSearchLineEdit::addButton(const char *name)
     button->setObjectName(QLatin1String(name));
     button->setFixedSize(13, 13);
     button->setCursor(Qt::PointingHandCursor);
-    button->setFocusPolicy(Qt::NoFocus); // he writes on in the line
     layout()->addWidget(button);
     return button;
 }
