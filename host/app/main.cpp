@@ -49,16 +49,6 @@ static void closeAllWindows()
     }
 }
 
-// As by its button: it may ask him. What he is being asked already stays as it is.
-static void closeForUser(const QWidget &window)
-{
-    while (QWidget *box = QApplication::activeModalWidget()) {
-        if (!box->close() || box->isVisible())
-            return;
-    }
-    window.windowHandle()->close();
-}
-
 // Pages have just been given what was saved for them, and hand it in. Where their service is away, this
 // computer keeps it.
 static void letPagesFinish()
@@ -133,12 +123,17 @@ int main(int argc, char *argv[])
 
     ClassroomWindow &window = client.window();
     onQuitSignal([&window](bool isUsersWish) {
-        if (!window.isVisible())
+        if (!window.isVisible()) {
             closeAllWindows();
-        else if (isUsersWish)
-            closeForUser(window);
-        else
+            return false;
+        }
+        if (isUsersWish && window.isAskingToLeave())
+            return false;
+        // Asked before it closes: a window that is closing can't be closed by the next signal.
+        const bool goesOn = isUsersWish && !window.mayLeave();
+        if (!goesOn)
             window.close();
+        return goesOn;
     });
     // Boards outside the class may have something to save: the program ends with the last window.
     QObject::connect(&window, &ClassroomWindow::closed, &application, [&window] {

@@ -42,13 +42,13 @@ void catchQuitSignals()
         listen();
 }
 
-void onQuitSignal(const std::function<void(bool isUsersWish)> &close)
+void onQuitSignal(const std::function<bool(bool isUsersWish)> &close)
 {
     auto *notifier = new QSocketNotifier(s_event, QSocketNotifier::Read, qApp);
     QObject::connect(notifier, &QSocketNotifier::activated, qApp, [close] {
         eventfd_t count;
         eventfd_read(s_event, &count);
-        close(s_isUsersWish);
-        listen(); // its user may have decided to go on
+        if (close(s_isUsersWish))
+            listen();
     });
 }

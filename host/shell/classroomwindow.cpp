@@ -228,6 +228,7 @@ int ClassroomWindow::askToLeave(const LostWork &lost)
         box->button(QMessageBox::Yes)->setText(qtTrId("ID_Desktop_Leave"));
         box->button(QMessageBox::No)->setText(qtTrId("ID_Cancel"));
     }
+    m_leaveQuestion = box;
     const int answer = box->exec();
     delete box;
     return answer;

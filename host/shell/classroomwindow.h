@@ -8,6 +8,7 @@
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QJsonArray>
+#include <QPointer>
 #include <QWidget>
 
 #include <memory>
@@ -44,6 +45,8 @@ public:
     void joinClass();
     void leaveClass();
     bool isInClass() const { return m_classRoomMgr.isClassroomOpened(); }
+    bool mayLeave(); // asks when something would be lost
+    bool isAskingToLeave() const { return m_leaveQuestion; }
 
     ClassroomArea *area() const { return m_area; }
     CoursewareHost &courseware() const { return *m_courseware; }
@@ -64,7 +67,6 @@ protected:
 
 private:
     void followClass();
-    bool mayLeave(); // asks when something would be lost
     LostWork lostWith(const std::vector<UnsavedBoard> &boards) const; // and those boards
     int askToLeave(const LostWork &lost); // the button
     void showBoard(const QString &name);
@@ -101,6 +103,7 @@ private:
     Toast *m_toast;
     std::unique_ptr<CoursewareHost> m_courseware;
     std::unique_ptr<ExtendedScreen> m_extendedScreen; // null without courseware
+    QPointer<QWidget> m_leaveQuestion;
     bool m_authority = false;
     bool m_hadAuthority = false; // as the line broke
     bool m_isInWindow = false; // the user's last press, but for those on the palette

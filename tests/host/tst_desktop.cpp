@@ -248,16 +248,21 @@ void TestDesktop::interruptAsksWhereDrawingsWouldGo()
     assistant.ask("click", {{"widget", "penButton"}});
     assistant.ask(
         "drag", {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{300, 300}}}});
-    QProcess teacher;
-    teacher.start(CLASSROOM_PROGRAM,
-        {"--students=0", "--room=" + TestMember::room(), "--cloud=" + cloud.address(),
-            "--disk=" + disk.path()});
-    QTRY_COMPARE(assistant.state("members").toArray().size(), 2);
-    QTest::qWait(500); // what is drawn there comes next
-    ::kill(pid_t(teacher.processId()), SIGINT);
-    QVERIFY(!teacher.waitForFinished(1000));
-    ::kill(pid_t(teacher.processId()), SIGINT);
-    QVERIFY(teacher.waitForFinished());
+    for (const QVector<int> &next : {QVector<int>{SIGINT}, {SIGHUP, SIGTERM}}) {
+        QProcess teacher;
+        teacher.start(CLASSROOM_PROGRAM,
+            {"--students=0", "--room=" + TestMember::room(), "--cloud=" + cloud.address(),
+                "--disk=" + disk.path()});
+        QTRY_COMPARE(assistant.state("members").toArray().size(), 2);
+        QTest::qWait(500); // what is drawn there comes next
+        ::kill(pid_t(teacher.processId()), SIGINT);
+        for (const int signal : next) {
+            QVERIFY(!teacher.waitForFinished(1000)); // its user is being asked
+            ::kill(pid_t(teacher.processId()), signal);
+        }
+        QVERIFY(teacher.waitForFinished());
+        QTRY_COMPARE(assistant.state("members").toArray().size(), 1);
+    }
 }
 
 // And who comes back finds them, in place of new ones.
