@@ -613,6 +613,8 @@ void QCefWebPage::onKeyLeftOver(QKeyEvent *event)
 {
     const bool isPress = event->type() == QEvent::KeyPress && event->modifiers() & Qt::ControlModifier;
     const int key = isPress ? event->key() : 0;
+    // It has closed a list: the page keeps the keys.
+    const bool isTab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
     if (m_allowsZoom && (key == Qt::Key_Plus || key == Qt::Key_Equal))
         zoomBy(1);
     else if (m_allowsZoom && key == Qt::Key_Minus)
@@ -621,7 +623,7 @@ void QCefWebPage::onKeyLeftOver(QKeyEvent *event)
         setZoomFactor(m_usualZoom);
     else if (m_allowsFind && key == Qt::Key_F)
         triggerFind();
-    else
+    else if (!isTab || event->modifiers() & Qt::ControlModifier)
         m_renderPage->passToView(event);
 }
 
