@@ -498,6 +498,7 @@ private slots:
         QTRY_COMPARE(panel->pos(), QPoint(0, 0));
         thumbnails->click();
         QTRY_COMPARE(panel->pos(), QPoint(-panel->width() - 1, 0));
+        QTRY_VERIFY(!panel->isVisible()); // nor does Tab lead there
         thumbnails->click();
         QTRY_COMPARE(panel->pos(), QPoint(0, 0));
 

@@ -57,6 +57,10 @@ PdfSidePanel::PdfSidePanel(QWidget *parent)
     m_border->raise();
     m_animation->setEasingCurve(QEasingCurve::OutQuad);
     m_animation->setDuration(250);
+    connect(m_animation, &QPropertyAnimation::finished, this, [this] {
+        if (m_animation->direction() == QAbstractAnimation::Backward)
+            hide(); // else Tab leads there
+    });
 
     connect(ui->btn_bookmark, &QPushButton::clicked, this, &PdfSidePanel::switchToBookmarkPage);
     connect(ui->btn_thumbnail, &QPushButton::clicked, this, &PdfSidePanel::switchToThumbnailPage);
