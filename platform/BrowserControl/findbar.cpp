@@ -93,6 +93,13 @@ void FindBar::keyPressEvent(QKeyEvent *event)
         search(event->modifiers() & Qt::ShiftModifier);
 }
 
+// Tab leads to what was found, not to the window's own bar.
+bool FindBar::focusNextPrevChild(bool)
+{
+    parentWidget()->setFocus();
+    return true;
+}
+
 void FindBar::search(bool backwards)
 {
     if (m_text->text().isEmpty())
