@@ -278,6 +278,16 @@ void ClassroomWindow::keyPressEvent(QKeyEvent *event)
         QWidget::keyPressEvent(event);
 }
 
+// From the class's board or the cloud disk Qt would go on to any window, also to one that others cover.
+bool ClassroomWindow::focusNextPrevChild(bool next)
+{
+    const bool hasMoved = QWidget::focusNextPrevChild(next);
+    const QWidget *focused = focusWidget();
+    if (m_area->isAncestorOf(focused) && !m_cloudDisk->isAncestorOf(focused))
+        setFocus(); // the courseware in front takes it
+    return hasMoved;
+}
+
 // What lies over the courseware, then the full screen. False: there is neither.
 bool ClassroomWindow::putAway()
 {

@@ -505,6 +505,12 @@ void TestLmsResources::keysGoToTheWindowBelow()
 
     question.close();
     WAIT_FOR(paper.script("document.hasFocus()").toBool());
+
+    // Nor does it lead there from the class's board.
+    clara.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{5, 300}}});
+    WAIT_FOR(!paper.script("document.hasFocus()").toBool());
+    clara.ask("keyboard", {{"text", "\t"}});
+    WAIT_FOR(paper.script("document.hasFocus()").toBool());
 }
 
 // Of the page below, once its pictures have closed.
