@@ -147,6 +147,7 @@ private slots:
     void countsOnTheRestoreButton();
     void turnsPagesForAssistantAndPen();
     void whoWritesGoesOnWriting();
+    void textThatGoesLeavesTheKeys();
     void windowInFrontHasTheKeys_data();
     void windowInFrontHasTheKeys();
     void onePressClosesTheWindowBehind();
@@ -859,6 +860,26 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
         text->setFocus();
         write("b");
         QCOMPARE(text->text(), QString(isHisWish ? "b" : ""));
+    }
+}
+
+// Else it would keep those that turn the pages, too. It is the only place to write in its window.
+void SharingWidgetMgrTest::textThatGoesLeavesTheKeys()
+{
+    Classroom classroom;
+    Window *deck = Window::open(classroom.manager, "deck", "a.pptx");
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    SkizzePenTracker::instance()->endWriting(); // of the test before
+    for (const bool isHidden : {true, false}) {
+        auto *text = new QLineEdit(deck);
+        text->show();
+        text->setFocus();
+        QVERIFY(text->hasFocus());
+        isHidden ? text->hide() : text->setEnabled(false);
+        QTest::keyClick(classroom.area.windowHandle(), Qt::Key_PageDown);
+        QCOMPARE(deck->requests, QStringList({"PgDown"}));
+        deck->requests.clear();
     }
 }
 

@@ -170,8 +170,11 @@ bool SharingWidget::focusNextPrevChild(bool next)
     QWidget *const from = focusWidget() ? focusWidget() : this;
     for (QWidget *to = from;;) {
         to = next ? to->nextInFocusChain() : to->previousInFocusChain();
-        if (to == from)
+        if (to == from) {
+            if (!from->isVisible() || !from->isEnabled()) // Qt asks for another one as it goes
+                window()->setFocus();
             return true;
+        }
         const bool takesKeys = to->focusPolicy() & Qt::TabFocus && !to->focusProxy() && to->isEnabled();
         if (takesKeys && isAncestorOf(to) && to->isVisible()) {
             to->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
