@@ -43,6 +43,7 @@ private slots:
     void pageLoadsForLong();
     void pageOpensWindows();
     void lookedUpPageKeepsItsWords();
+    void closesWhileALinkAsks();
     void filesOfThePageAreForOneAlone();
     void whoLeadsCloses();
     void examHasOneWindow();
@@ -940,6 +941,30 @@ void TestStudyActivities::lookedUpPageKeepsItsWords()
     mia.ask("keyboard", {{"text", " m"}});
     QTest::qWait(300);
     QCOMPARE(lookedUp.typed(), QString("a + b + c"));
+}
+
+void TestStudyActivities::closesWhileALinkAsks()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ines), lookedUp(clara, "browser_local");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(assistant.worksIn(Answering));
+    teacher.script("document.getElementById('link').click()");
+    WAIT_FOR(lookedUp.script("document.title") == "Triangles");
+    lookedUp.script("document.body.innerHTML = '<input id=answer>'");
+    lookedUp.type("a + b + c");
+
+    clara.ask("tips");
+    clara.tell(
+        "pageScript", {{"window", Window}, {"script", "lmsWidget.openUrlInClassroom('/web/rocks.html')"}});
+    WAIT_FOR(clara.ask("dialog").isObject()); // about what she has typed
+    ines.ask("closeAtOnce", {{"window", Window}});
+    WAIT_FOR(!teacher.isOpen());
+    clara.ask("press", {{"button", "No"}});
+    QCOMPARE(lookedUp.typed(), QString("a + b + c"));
+    QVERIFY(!clara.ask("tips").toArray().contains("Only you see this page."));
 }
 
 void TestStudyActivities::filesOfThePageAreForOneAlone()

@@ -176,7 +176,10 @@ void StudyActivityShareWidget::openUrl(const QString &url)
 {
     const bool isForClass = m_isHomework || m_activity.status == WebCommon::Overview
         || m_activity.status == WebCommon::Explaining;
-    emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass);
+    const QPointer<StudyActivityShareWidget> self(this);
+    emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass); // which may ask or refuse
+    if (!self || !m_widgetMgr->getSharingWidget(WindowIds::LocalBrowser))
+        return;
     // Else he would speak to the class about a page that nobody else sees.
     if (isForClass && !m_authority)
         m_widgetMgr->showTips(trId("ID_LMS_OnlyYouSeeLink"), nullptr);
