@@ -138,6 +138,7 @@ void DocumentWebview::outliveWindow(QWidget *client)
     constexpr int LongMs = 10000; // a service that only starts anew is back by then
     hide();
     setParent(client);
+    page()->outliveWindow();
     openPages().removeOne(this);
     followClass(m_address);
     outlivingPages().insert(m_address, this);

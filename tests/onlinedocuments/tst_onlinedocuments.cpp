@@ -533,6 +533,8 @@ void TestOnlineDocuments::lastWordsReachTheOthers()
     m_cloud.reset();
     QVERIFY(student.type("last words "));
     WAIT_FOR(student.text().contains("last words ") && student.shows("state").contains("kept here"));
+    student.script("setTimeout(() => alert('The service is away'))"); // the page waits for him
+    WAIT_FOR(mia.ask("dialog").isObject());
     teacher.ask("close");
     WAIT_FOR(student.id().isEmpty() && teacher.id().isEmpty());
     startCloud(port);
