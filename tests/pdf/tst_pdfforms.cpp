@@ -19,6 +19,7 @@
 
 #include <QCheckBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
 #include <QScrollArea>
@@ -616,8 +617,9 @@ private slots:
         // A page is typed, and the keys go to the pages again.
         auto *field = shown.form->findChild<QSpinBox *>();
         QCOMPARE(field->value(), 7);
-        field->setFocus();
-        field->selectAll();
+        auto *number = field->findChild<QLineEdit *>();
+        QTest::mouseClick(number, Qt::LeftButton);
+        QTRY_COMPARE(number->selectedText(), QString("7")); // else nothing more fits in
         QTest::keyClicks(field, "321");
         key(Qt::Key_Return);
         QCOMPARE(shown.form->currentPdfStatus(), Place(320, 800));

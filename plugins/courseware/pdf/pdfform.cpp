@@ -8,6 +8,8 @@
 
 #include <KvoBase/kvosettings.h>
 
+#include <QTimer>
+
 PdfForm::PdfForm(QWidget *parent)
     : PdfFormBase(parent)
     , ui(new Ui::PdfForm)
@@ -40,6 +42,7 @@ PdfForm::PdfForm(QWidget *parent)
     setCacheEnable(true);
     takeKeys();
     scrollArea()->viewport()->installEventFilter(this);
+    ui->spinBox_currentPage->installEventFilter(this);
     setCurrentPageText(0, 0);
 }
 
@@ -185,11 +188,12 @@ void PdfForm::resizeEvent(QResizeEvent *event)
     sidePanel()->setVisible(ui->btn_thumbnail->isChecked());
 }
 
-// A whole page is turned, not scrolled.
 bool PdfForm::eventFilter(QObject *watched, QEvent *event)
 {
+    if (event->type() == QEvent::FocusIn && watched == ui->spinBox_currentPage)
+        QTimer::singleShot(0, ui->spinBox_currentPage, &QSpinBox::selectAll); // after the press
     if (event->type() == QEvent::Wheel && watched == scrollArea()->viewport()
         && ui->toolButtonFitPage->isChecked())
-        return true;
+        return true; // a whole page is turned, not scrolled
     return PdfFormBase::eventFilter(watched, event);
 }
