@@ -44,7 +44,6 @@ CloudChoicePanel::CloudChoicePanel(const QString &okText, QWidget *parent)
     m_ok->setDefault(true);
     setChosen(false);
     auto *cancel = new QPushButton(qtTrId("ID_Cancel"), this);
-    cancel->setAutoDefault(false);
     connect(m_ok, &QPushButton::clicked, this, &CloudChoicePanel::signalOk);
     connect(cancel, &QPushButton::clicked, this, &CloudChoicePanel::signalCancel);
 
@@ -69,8 +68,10 @@ void CloudChoicePanel::load(const char *path)
         m_notice->setText(WebProxyError::convertGeneralError(networkError, errorNo));
         m_notice->setVisible(!isThere);
         m_list->setVisible(isThere);
-        if (isThere)
-            fill(entries);
+        if (!isThere)
+            return;
+        fill(entries);
+        m_list->setFocus();
     };
     m_notice->setText(qtTrId("ID_CloudChoice_Loading"));
     KvoHttpManager::noSetHeaderCommonPost(

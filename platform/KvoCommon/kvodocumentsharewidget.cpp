@@ -31,7 +31,6 @@ KvoDocumentShareWidget::KvoDocumentShareWidget(
     connect(this, &QDialog::finished, this, &KvoDocumentShareWidget::signalClosed);
     m_url->setReadOnly(true);
     auto *copy = new QPushButton(qtTrId("ID_DocumentShare_Copy"), this);
-    copy->setAutoDefault(false);
     connect(copy, &QPushButton::clicked, this, [this] {
         QGuiApplication::clipboard()->setText(m_url->text());
         SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_DocumentShare_Copied"), this);

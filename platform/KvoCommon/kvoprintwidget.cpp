@@ -26,7 +26,6 @@ KvoPrintWidget::KvoPrintWidget(QWidget *parent)
     m_text->setWordWrap(true);
     m_text->setFixedWidth(320);
     m_print->setDefault(true);
-    m_cancel->setAutoDefault(false);
     connect(m_cancel, &QPushButton::clicked, this, [this] {
         m_job.reset();
         emit signalCancelPrint();

@@ -58,12 +58,10 @@ SaveEdbFileWithCheckRepeat::SaveEdbFileWithCheckRepeat(
     m_folder->setObjectName(QStringLiteral("folder"));
     m_folder->setTextFormat(Qt::PlainText);
     m_folderButton->setObjectName(QStringLiteral("chooseFolder"));
-    m_folderButton->setAutoDefault(false);
     m_save->setObjectName(QStringLiteral("save"));
     m_save->setDefault(true);
     auto *cancel = new QPushButton(qtTrId("ID_Cancel"), this);
     cancel->setObjectName(QStringLiteral("cancel"));
-    cancel->setAutoDefault(false);
 
     auto *folder = new QWidget(this);
     auto *folderLayout = new QHBoxLayout(folder);
@@ -199,6 +197,7 @@ SaveEdbFileWithCheckRepeat::ImageCompressLevel SaveEdbFileWithCheckRepeat::getIm
 
 void SaveEdbFileWithCheckRepeat::chooseFolder()
 {
+    m_save->setFocus(); // for the next Return
     CloudFolderSelectWidget::choose(
         this, m_schoolId, m_diskMode, [this](quint64 folderId, const QString &path) {
             m_folderId = folderId;

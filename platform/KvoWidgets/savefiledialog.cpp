@@ -35,7 +35,6 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
         choice->setStyleSheet(StyleSheetFactory::classroomStyleSheetInstance()->radioButtonStyleSheet());
     m_toCloud->setChecked(true);
     m_folderButton->setObjectName(QStringLiteral("chooseFolder"));
-    m_folderButton->setAutoDefault(false);
     m_saveButton->setDefault(true);
     auto *cancel = new QPushButton(qtTrId("ID_SaveFile_Cancel"), this);
 
@@ -106,6 +105,7 @@ QString SaveFileDialog::getLocalSavePath() const
 
 void SaveFileDialog::chooseFolder()
 {
+    m_saveButton->setFocus(); // for the next Return
     if (saveType() == CloudDisk) {
         CloudFolderSelectWidget::choose(this, 0, CloudFolderSelectWidget::OwnDisk,
             [this](quint64 folderId, const QString &path) { setCloudFolder(folderId, path); });

@@ -20,6 +20,7 @@
 #include <KvoCommon/printjob.h>
 #include <KvoCommon/sharetochattool.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/saveedbfilewithcheckrepeat.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
 #include <KvoWidgets/savefiledialog.h>
 #include <shell/diskuploads.h>
@@ -95,6 +96,7 @@ private slots:
     void showsAllOfAQuestion();
     void offersFolders_data();
     void offersFolders();
+    void returnPressesTheButtonWithTheKeys();
     void newFileGoesWhereTheUserSays();
     void newFileReachesTheCloudDisk();
     void newFileWaitsForItsDisk();
@@ -229,6 +231,31 @@ void TestClientDialogs::offersFolders()
     QTest::keyClick(&dialog, Qt::Key_Return);
     QCOMPARE(ok.count(), 1);
     QCOMPARE(picker->folderInfo(), info);
+}
+
+void TestClientDialogs::returnPressesTheButtonWithTheKeys()
+{
+    SaveEdbFileWithCheckRepeat board(nullptr, false, 0, false, 1);
+    board.show();
+    board.findChild<QPushButton *>("cancel")->setFocus();
+    const QSignalSpy left(&board, &QDialog::rejected);
+    QTest::keyClick(board.focusWidget(), Qt::Key_Return);
+    QCOMPARE(left.size(), 1);
+
+    SaveFileDialog file(nullptr, 1);
+    file.setOriginalFileName("Notes.txt");
+    file.show();
+    auto *chooseFolder = file.findChild<QPushButton *>("chooseFolder");
+    chooseFolder->setFocus();
+    QTest::keyClick(chooseFolder, Qt::Key_Return);
+    auto *folders = file.findChild<QTreeWidget *>();
+    QVERIFY(folders);
+    QTRY_VERIFY(folders->hasFocus());
+    QTest::keyClick(folders, Qt::Key_Down);
+    QTest::keyClick(folders, Qt::Key_Return);
+    QCOMPARE(chooseFolder->text(), QString("My cloud disk/Earth science"));
+    QTest::keyClick(file.focusWidget(), Qt::Key_Return);
+    QCOMPARE(file.result(), int(QDialog::Accepted));
 }
 
 void TestClientDialogs::newFileGoesWhereTheUserSays()
