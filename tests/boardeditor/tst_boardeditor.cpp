@@ -18,6 +18,7 @@
 
 #include <QBuffer>
 #include <QDir>
+#include <QGraphicsTextItem>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLabel>
@@ -68,6 +69,7 @@ private slots:
     void editsOnceTheBoardIsLoaded();
     void closesWhenTheBoardCannotBeLoaded();
     void editsAgainOnceItWentBack();
+    void writesOnAfterSaving();
     void asksBeforeChangesAreLost_data();
     void asksBeforeChangesAreLost();
     void asksNothingOfWhoMayOnlyLook();
@@ -315,6 +317,29 @@ void TestBoardEditor::editsAgainOnceItWentBack()
     QVERIFY(!edit->isEnabled());
     QTRY_VERIFY(edit->isEnabled());
     QVERIFY(m_user->board()->isBoardEmpty());
+}
+
+void TestBoardEditor::writesOnAfterSaving()
+{
+    const QString path = m_folder.filePath(QStringLiteral("text.edb"));
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QVERIFY(m_user->board()->saveEdb(path, 0));
+    delete m_editor;
+
+    openLocal(path);
+    auto *save = m_user->find<QPushButton>("m_EditSaveBtn"); // "Edit" at first
+    QTRY_VERIFY(save->isEnabled());
+    QCOMPARE(m_editor->focusWidget(), m_user->board());
+    save->click();
+    m_user->press("m_textBtn");
+    QTest::mouseClick(m_user->board()->viewport(), Qt::LeftButton, {}, {200, 200});
+    QTest::keyClicks(m_editor->focusWidget(), QStringLiteral("Rhine"));
+    m_user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!m_user->board()->isModified());
+    QTest::keyClicks(m_editor->focusWidget(), QStringLiteral(" and Rhone"));
+    const auto *text = dynamic_cast<QGraphicsTextItem *>(m_user->board()->scene()->focusItem());
+    QVERIFY(text);
+    QCOMPARE(text->toPlainText(), QStringLiteral("Rhine and Rhone"));
 }
 
 void TestBoardEditor::asksBeforeChangesAreLost_data()

@@ -76,6 +76,13 @@ void EdbEditorPreview::initMainWidget()
     initToolBar();
     for (QWidget *watched : {mainWidget, m_mainFrame, m_edbView->viewport()})
         watched->installEventFilter(this);
+
+    // Who has pressed a button writes on.
+    for (const QWidget *bar : {m_titleBar, m_bottomBar}) {
+        for (auto *button : bar->findChildren<QPushButton *>())
+            button->setFocusProxy(m_edbView);
+    }
+    m_edbView->setFocus();
 }
 
 void EdbEditorPreview::initTitleBar()
