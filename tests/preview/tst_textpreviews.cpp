@@ -152,6 +152,7 @@ void TestTextPreviews::textIsRead()
     QTRY_VERIFY(!preview.language().isEmpty());
     QTEST(preview.language(), "language");
     QVERIFY(!preview.button("btnEidt")->isVisible());
+    QVERIFY(preview.view->isAncestorOf(QApplication::focusWidget())); // its reader scrolls and copies at once
     QTest::keyClicks(preview.view->renderPage(), "x");
     QCOMPARE(preview.text(), text); // it can only be read
     QCOMPARE(preview.run("getComputedStyle(document.querySelector('.CodeMirror-cursors')).display"), "none");

@@ -61,6 +61,7 @@ CodeEditorForm::CodeEditorForm(Mode mode, const FileKey &key, QWidget *parent)
     ui->widget_bottom->setVisible(mode == Game);
 
     TextWebView *view = ui->webview;
+    setFocusProxy(view);
     view->setIsClassroom(false);
     view->setReadOnly(true);
     view->setTheme(QCefWebPage::NormalTheme);
