@@ -46,8 +46,10 @@ FilesWindow::FilesWindow(quint64 courseId, bool isTeacher, bool isOwnFolder)
     m_share->setObjectName(QStringLiteral("share"));
     m_share->hide();
     auto *board = new QPushButton(qtTrId("ID_Desktop_NewBoard"));
-    for (QPushButton *button : {m_share, board})
+    for (QPushButton *button : {m_share, board}) {
         button->setAutoDefault(true); // Return presses the one that has the focus
+        button->setFocusPolicy(Qt::TabFocus); // who has pressed it goes on in the list
+    }
     auto *placeColumn = new QVBoxLayout;
     placeColumn->setSpacing(12);
     placeColumn->addWidget(m_placeList, 1);
