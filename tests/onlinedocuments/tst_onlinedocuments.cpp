@@ -749,8 +749,10 @@ void TestOnlineDocuments::versionsAndDownloads()
     QVERIFY(teacher.type("New "));
     WAIT_FOR(teacher.text().startsWith("New "));
     clara.ask("fullScreen", {{"on", false}});
-    teacher.pressButton("#history");
+    teacher.clickInPage("#history");
     WAIT_FOR(teacher.shows("versions").contains("Clara Weiss"));
+    QVERIFY(teacher.type("and "));
+    WAIT_FOR(teacher.text().startsWith("New and "));
     clara.takePicture("online document, versions");
     teacher.pressButton("#versions li:last-child button");
     WAIT_FOR(clara.ask("windows").toArray().size() == 2);

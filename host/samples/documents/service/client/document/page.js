@@ -463,7 +463,11 @@ function linkAtCaret() {
 document.onselectionchange = () => {
   at('link').hidden = !linkAtCaret();
 };
-at('link').onmousedown = event => event.preventDefault(); // the caret stays
 at('link').onclick = () => nativeDocument.openLink(linkAtCaret());
+
+document.onmousedown = event => {
+  if (event.target.localName === 'button' && document.activeElement === text)
+    event.preventDefault(); // who has pressed it writes on
+};
 
 start();
