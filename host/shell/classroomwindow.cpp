@@ -278,7 +278,7 @@ void ClassroomWindow::keyPressEvent(QKeyEvent *event)
         QWidget::keyPressEvent(event);
 }
 
-// From the class's board or the cloud disk Qt would go on to any window, also to one that others cover.
+// From the class's board Qt would go on to any window, also to one that others cover.
 bool ClassroomWindow::focusNextPrevChild(bool next)
 {
     const bool hasMoved = QWidget::focusNextPrevChild(next);

@@ -111,6 +111,16 @@ void CloudDiskPanel::keyPressEvent(QKeyEvent *event)
     // The others stay here too: behind it lie windows that scroll.
 }
 
+// Tab stays here: what is typed for the list would land in the class.
+bool CloudDiskPanel::focusNextPrevChild(bool next)
+{
+    QWidget *const ends[] = {m_list, m_open};
+    if (!ends[next]->hasFocus())
+        return QWidget::focusNextPrevChild(next);
+    ends[!next]->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}
+
 void CloudDiskPanel::setExtendedScreenOffered(bool offered)
 {
     m_openExtended->setVisible(offered);

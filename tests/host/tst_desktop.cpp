@@ -31,6 +31,7 @@
 #include <QGuiApplication>
 #include <QHelpEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QScopeGuard>
 #include <QScreen>
 #include <QScrollBar>
@@ -794,13 +795,15 @@ void TestDesktop::toolTipsLookAlike()
 
 void TestDesktop::cloudDiskKnowsTheKeyboard()
 {
-    CloudDiskPanel disk;
+    QWidget window;
+    const QLineEdit text(&window); // of the class
+    CloudDiskPanel disk(&window);
     disk.setFiles({QJsonObject{{QStringLiteral("fileName"), QStringLiteral("Rivers.pdf")}},
         QJsonObject{{QStringLiteral("fileName"), QStringLiteral("Lakes.pdf")}}});
     QSignalSpy opened(&disk, &CloudDiskPanel::openRequested), closed(&disk, &CloudDiskPanel::closeRequested);
-    disk.show();
-    disk.activateWindow();
-    QVERIFY(QTest::qWaitForWindowActive(&disk));
+    window.show();
+    window.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&window));
     const auto press = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
     press(Qt::Key_Down);
     press(Qt::Key_Return);
@@ -808,6 +811,11 @@ void TestDesktop::cloudDiskKnowsTheKeyboard()
     press(Qt::Key_Tab); // to the extended screen
     press(Qt::Key_Return);
     QCOMPARE(opened.last(), QVariantList({1, true}));
+    press(Qt::Key_Tab); // to the class
+    press(Qt::Key_Tab); // and back to the list
+    press(Qt::Key_Up);
+    press(Qt::Key_Return);
+    QCOMPARE(opened.last(), QVariantList({0, false}));
     QVERIFY(closed.isEmpty());
     press(Qt::Key_Escape);
     QCOMPARE(closed.size(), 1);
