@@ -121,6 +121,8 @@ QPointer<QAction> KvoMenu::exec(const QPoint &pos)
 
 QWidget *KvoMenu::carpace(QWidget *parent)
 {
+    for (QPushButton *row : findChildren<QPushButton *>())
+        row->setFocusPolicy(Qt::NoFocus); // who has chosen it writes on in the window
     setParent(parent);
     return this;
 }

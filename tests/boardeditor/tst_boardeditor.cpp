@@ -7,6 +7,7 @@
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/diskthread.h>
+#include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCommon/uploadimagebyqrcodewidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
@@ -18,6 +19,7 @@
 
 #include <QBuffer>
 #include <QDir>
+#include <QFileDialog>
 #include <QGraphicsTextItem>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -336,6 +338,11 @@ void TestBoardEditor::writesOnAfterSaving()
     QTest::keyClicks(m_editor->focusWidget(), QStringLiteral("Rhine"));
     m_user->press("m_EditSaveBtn");
     QTRY_VERIFY(!m_user->board()->isModified());
+    m_user->press("m_EditSaveAsBtn");
+    auto *saveAs = m_editor->findChildren<KvoMenu *>().last()->findChild<QPushButton *>();
+    QTest::mouseClick(saveAs, Qt::LeftButton);
+    m_editor->findChild<QFileDialog *>()->reject();
+    QTRY_VERIFY(m_editor->focusWidget());
     QTest::keyClicks(m_editor->focusWidget(), QStringLiteral(" and Rhone"));
     const auto *text = dynamic_cast<QGraphicsTextItem *>(m_user->board()->scene()->focusItem());
     QVERIFY(text);
