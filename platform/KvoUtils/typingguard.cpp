@@ -26,6 +26,11 @@ static bool leadsClass(const QKeyEvent &event)
     return model && model->teaches() && (event.text().trimmed().isEmpty() || event.key() == Qt::Key_Escape);
 }
 
+static bool isWritten(const QKeyEvent &event)
+{
+    return !event.text().trimmed().isEmpty() && event.text().at(0).isPrint();
+}
+
 TypingGuard::TypingGuard(CoursewareAround coursewareAround)
     : m_coursewareAround(std::move(coursewareAround))
 { }
@@ -33,8 +38,15 @@ TypingGuard::TypingGuard(CoursewareAround coursewareAround)
 bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
     constexpr ulong PauseMs = 1000;
-    if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
+    if (QApplication::activePopupWidget())
         return false;
+    if (QApplication::activeModalWidget()) {
+        // It has come up under his hands: a blank would press its button before he has read a word.
+        const bool isUnread = m_isWriting && m_window != window && event.timestamp() - m_lastLetter < PauseMs;
+        if (isUnread && isWritten(event))
+            m_lastLetter = event.timestamp();
+        return isUnread;
+    }
     if (leavesWindow(event)) {
         end();
         return false;
@@ -61,6 +73,8 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
         else if (text && isLetter)
             emit waitsForPress(courseware);
     } else if (event.type() == QEvent::KeyPress) {
+        if (event.key() != Qt::Key_Space)
+            m_lastLetter = isWritten(event) ? event.timestamp() : 0;
         m_window = window;
         follow(QApplication::focusWidget());
         // Once more when the key has done its work: it may have ended the text.

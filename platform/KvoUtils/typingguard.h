@@ -16,6 +16,8 @@ class QWidget;
 //
 // It is the same with letters that no text takes, say because he has forgotten to press.
 //
+// A box that comes up meanwhile waits until he has paused, too.
+//
 // Who writes nowhere yet may begin in whatever is in front.
 class TypingGuard final : public QObject
 {
@@ -53,6 +55,7 @@ private:
     QPointer<QWidget> m_text;
     QPointer<const QObject> m_window;
     ulong m_lastKey = 0; // for his text. Its time as events have it: the program may have been busy
+    ulong m_lastLetter = 0; // 0: another key has followed, which may open a box
     QElapsedTimer m_inVain; // since the last letter that no text has taken
     bool m_isWriting = false;
     bool m_hasLostKeys = false; // the text, since its last one: it was hidden or switched off

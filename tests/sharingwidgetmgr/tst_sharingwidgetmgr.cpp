@@ -14,8 +14,10 @@
 #include <mole/molename.h>
 
 #include <QAbstractItemView>
+#include <QDialog>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPushButton>
 #include <QSignalSpy>
 #include <QSlider>
 #include <QTabBar>
@@ -154,6 +156,7 @@ private slots:
     void keysTurnWhatOneLooksAt_data();
     void keysTurnWhatOneLooksAt();
     void lettersInVainTurnNothing();
+    void boxWaitsUntilOneStopsTyping();
     void brokenLineLeavesTheKeyboardElsewhere();
     void assistantDoesWhatTheButtonsAllow();
     void takesTurnsWithThePen();
@@ -1127,6 +1130,28 @@ void SharingWidgetMgrTest::lettersInVainTurnNothing()
     QTest::qWait(2100); // he has stopped
     QTest::keyClick(classroom.area.windowHandle(), Qt::Key_Space);
     QCOMPARE(deck->requests, QStringList({"Space"}));
+}
+
+// Else a blank presses its button before he has read a word.
+void SharingWidgetMgrTest::boxWaitsUntilOneStopsTyping()
+{
+    Classroom classroom;
+    openText(classroom.manager, "text");
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    classroom.manager->getSharingWidget("text")->setFocus();
+    QTest::keyClick(classroom.area.windowHandle(), 'w');
+
+    QDialog box(&classroom.area);
+    auto *button = new QPushButton(&box);
+    connect(button, &QPushButton::clicked, &box, &QDialog::accept);
+    box.open();
+    QTRY_VERIFY(button->hasFocus());
+    QTest::keyClick(box.windowHandle(), Qt::Key_Space);
+    QVERIFY(box.isVisible());
+    QTest::qWait(1100);
+    QTest::keyClick(box.windowHandle(), Qt::Key_Space);
+    QVERIFY(!box.isVisible());
 }
 
 // He may tell the others that he is gone.
