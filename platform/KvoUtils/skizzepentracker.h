@@ -34,6 +34,7 @@ public:
     bool isActiveOnCourseware() const { return m_active; }
     // The user has typed there, and pressed or scrolled nowhere since.
     bool isWritingIn(QWidget *focused) const { return m_typing.isWritingIn(textWithKeys(focused)); }
+    bool isWritingBeside(QWidget *text) const { return m_typing.isWritingBeside(textWithKeys(text)); }
 
     // For the driver of the pen.
     enum Button { PageUp, PageDown, NextCourseware, MinRestore };

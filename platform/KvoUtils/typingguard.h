@@ -37,6 +37,7 @@ public:
     void onCovered() { m_isWriting |= typesInVain(); } // others have brought another courseware to the front
     void end();
     bool isWritingIn(const QWidget *text) const { return text && m_isWriting && m_text == text; }
+    bool isWritingBeside(const QWidget *text) const { return text && m_isWriting && m_text != text; }
 
 signals:
     void waitsForPress(QWidget *courseware); // what has just been typed there counts for nothing

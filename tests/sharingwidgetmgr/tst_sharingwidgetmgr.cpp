@@ -991,6 +991,9 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
     };
     QTest::newRow("line broken, as one writes") << writesAsTheLineBreaks << "text"
                                                 << "c";
+    QTest::newRow("line broken, as one writes in what others have minimised")
+        << Act(after(minimise(true), writesAsTheLineBreaks)) << "text"
+        << "c";
 
     const auto typesBeside = [](const char *name, const Act &act, const char *expected) {
         QTest::newRow(name) << act << "slider" << expected;

@@ -5,6 +5,8 @@
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
+#include <KvoUtils/skizzepentracker.h>
+
 #include <QPropertyAnimation>
 
 AwaitedWindows::AwaitedWindows(SharingWidgetMgr *manager, WindowStack &open)
@@ -30,8 +32,11 @@ void AwaitedWindows::putAside(SharingWidget *window)
 {
     QWidget *client = m_manager->window();
     QWidget *focused = client->focusWidget();
-    if (m_manager->getFullScreen() && (window == focused || window->isAncestorOf(focused))) {
-        m_lostFocus = focused; // as its tab goes
+    // Its tab goes, or others have brought it to the front, and he writes in one that they have hidden.
+    const bool losesKeys
+        = m_manager->getFullScreen() || SkizzePenTracker::instance()->isWritingBeside(focused);
+    if (losesKeys && (window == focused || window->isAncestorOf(focused))) {
+        m_lostFocus = focused;
         client->setFocus(Qt::ActiveWindowFocusReason); // the user hasn't gone on elsewhere
     }
     m_open.remove(window);
