@@ -12,6 +12,8 @@
 
 #include <utility>
 
+static constexpr ulong PauseMs = 1000;
+
 // To the next window, as the user wants. Web pages pass these keys on only later.
 static bool leavesWindow(const QKeyEvent &event)
 {
@@ -37,16 +39,10 @@ TypingGuard::TypingGuard(CoursewareAround coursewareAround)
 
 bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
-    constexpr ulong PauseMs = 1000;
     if (QApplication::activePopupWidget())
         return false;
-    if (QApplication::activeModalWidget()) {
-        // It has come up under his hands: a blank would press its button before he has read a word.
-        const bool isUnread = m_isWriting && m_window != window && event.timestamp() - m_lastLetter < PauseMs;
-        if (isUnread && isWritten(event))
-            m_lastLetter = event.timestamp();
-        return isUnread;
-    }
+    if (QApplication::activeModalWidget())
+        return holdsBackFromBox(event, window);
     if (leavesWindow(event)) {
         end();
         return false;
@@ -85,6 +81,25 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
         QMetaObject::invokeMethod(this, followOn, Qt::QueuedConnection);
     }
     return isHeldBack;
+}
+
+bool TypingGuard::holdsBackFromBox(const QKeyEvent &event, const QObject *window)
+{
+    // It has come up under his hands: a blank would press its button before he has read a word.
+    const bool isUnread = m_isWriting && m_window != window && event.timestamp() - m_lastLetter < PauseMs;
+    if (isWritten(event))
+        m_lastLetter = event.timestamp();
+    if (isUnread || event.type() != QEvent::KeyPress)
+        return isUnread;
+
+    QWidget *focused = QApplication::focusWidget();
+    if (isWritten(event) && textWithKeys(focused)) { // others may close it with the window behind it
+        m_window = window;
+        follow(focused);
+    } else if (m_window == window && event.key() != Qt::Key_Space) {
+        end(); // Return, say, closes it for himself
+    }
+    return false;
 }
 
 void TypingGuard::end()

@@ -46,6 +46,7 @@ protected:
     bool eventFilter(QObject *text, QEvent *event) override;
 
 private:
+    bool holdsBackFromBox(const QKeyEvent &event, const QObject *window);
     void follow(QWidget *focused);
     void setText(QWidget *text);
     void goBackToText();

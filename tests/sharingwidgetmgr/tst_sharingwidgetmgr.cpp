@@ -995,6 +995,29 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys_data()
         << Act(after(minimise(true), writesAsTheLineBreaks)) << "text"
         << "c";
 
+    const auto typesInBox = [](const char *name, const Act &closing, const char *expected) {
+        const Act act = [closing](SharingWidgetMgr *manager) {
+            SkizzePenTracker::instance()->endWriting(); // he has pressed what asks for a name
+            QDialog box(manager->window());
+            auto *field = new QLineEdit(&box);
+            connect(field, &QLineEdit::returnPressed, &box, &QDialog::accept);
+            connect(manager->getSharingWidget("c"), &QObject::destroyed, &box, &QDialog::reject);
+            box.open();
+            QTRY_VERIFY(field->hasFocus());
+            QTest::keyClick(box.windowHandle(), 'w');
+            QTest::qWait(1);
+            closing(manager);
+            QTRY_VERIFY(!box.isVisible());
+            QVERIFY(QTest::qWaitForWindowActive(manager->window()));
+        };
+        QTest::newRow(name) << act << "text" << expected;
+    };
+    typesInBox("others, as one types in a box: closed", tell("c", {}), "");
+    const Act pressesReturn = [](SharingWidgetMgr *) {
+        QTest::keyClick(QApplication::activeModalWidget()->windowHandle(), Qt::Key_Return);
+    };
+    typesInBox("box closed by Return", pressesReturn, "c");
+
     const auto typesBeside = [](const char *name, const Act &act, const char *expected) {
         QTest::newRow(name) << act << "slider" << expected;
     };
