@@ -332,7 +332,8 @@ void TestBoardEditor::writesOnAfterSaving()
     auto *save = m_user->find<QPushButton>("m_EditSaveBtn"); // "Edit" at first
     QTRY_VERIFY(save->isEnabled());
     QCOMPARE(m_editor->focusWidget(), m_user->board());
-    save->click();
+    save->setFocus(); // as by Tab
+    QTest::keyClick(m_editor->focusWidget(), Qt::Key_Space);
     m_user->press("m_textBtn");
     QTest::mouseClick(m_user->board()->viewport(), Qt::LeftButton, {}, {200, 200});
     QTest::keyClicks(m_editor->focusWidget(), QStringLiteral("Rhine"));

@@ -78,9 +78,11 @@ void EdbEditorPreview::initMainWidget()
         watched->installEventFilter(this);
 
     // Who has pressed a button writes on.
-    for (const QWidget *bar : {m_titleBar, m_bottomBar}) {
+    for (QWidget *bar : {m_titleBar, m_bottomBar}) {
+        bar->setFocusPolicy(Qt::ClickFocus);
+        bar->setFocusProxy(m_edbView);
         for (auto *button : bar->findChildren<QPushButton *>())
-            button->setFocusProxy(m_edbView);
+            button->setFocusPolicy(Qt::FocusPolicy(button->focusPolicy() & Qt::TabFocus));
     }
     m_edbView->setFocus();
 }
