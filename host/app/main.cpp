@@ -128,7 +128,7 @@ int main(int argc, char *argv[])
             return false;
         }
         if (isUsersWish && window.isAskingToLeave())
-            return false;
+            return true; // he may go on
         // Asked before it closes: a window that is closing can't be closed by the next signal.
         const bool goesOn = isUsersWish && !window.mayLeave();
         if (!goesOn)

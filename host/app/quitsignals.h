@@ -6,5 +6,5 @@
 // and SIGTERM end it at once when they come again before it has closed, or its user has decided to go on.
 void catchQuitSignals();
 // In the event loop, also for one that has come before. By SIGTERM other programs end it, by the others its
-// user. True: he has decided to go on.
+// user. True: he goes on, or is still being asked by his window.
 void onQuitSignal(const std::function<bool(bool isUsersWish)> &close);
