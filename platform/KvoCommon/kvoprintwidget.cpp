@@ -154,6 +154,7 @@ QString KvoPrintWidget::successText(const QString &document) const
 void KvoPrintWidget::printTo(const QString &printer, const QString &path)
 {
     setState(Printing);
+    setFocus(); // else "Cancel" has it, and a second Return presses that
     m_bar->setValue(0);
     m_file = path;
     m_job.reset(new PrintJob(m_document, printer, path, nullptr));

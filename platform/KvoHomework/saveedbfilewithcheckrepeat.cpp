@@ -218,6 +218,7 @@ void SaveEdbFileWithCheckRepeat::checkName()
         else // it may have another name there than the user gave it
             askToReplace(fileId, found.value(QLatin1String("fileName")).toString(fileName));
     };
+    setFocus(); // else "Cancel" gets it, and a second Return presses that
     m_fields->setEnabled(false);
     m_save->setEnabled(false);
     KvoHttpManager::noSetHeaderCommonPost(

@@ -97,6 +97,7 @@ private slots:
     void offersFolders_data();
     void offersFolders();
     void returnPressesTheButtonWithTheKeys();
+    void secondReturnDoesNotCancelSaving();
     void newFileGoesWhereTheUserSays();
     void newFileReachesTheCloudDisk();
     void newFileWaitsForItsDisk();
@@ -104,6 +105,7 @@ private slots:
     void sharesWithChosenChats();
     void sharesDocuments();
     void prints();
+    void secondReturnDoesNotCancelPrinting();
     void printsPagesOfAllSizes();
     void printsTextsAsLargeAsLetters();
     void cannotPrint_data();
@@ -256,6 +258,21 @@ void TestClientDialogs::returnPressesTheButtonWithTheKeys()
     QCOMPARE(chooseFolder->text(), QString("My cloud disk/Earth science"));
     QTest::keyClick(file.focusWidget(), Qt::Key_Return);
     QCOMPARE(file.result(), int(QDialog::Accepted));
+}
+
+// The cloud is asked first whether it has such a file.
+void TestClientDialogs::secondReturnDoesNotCancelSaving()
+{
+    SaveEdbFileWithCheckRepeat board(nullptr, false, 0, false, 1);
+    board.setOriginalFileName("Rivers");
+    board.show();
+    board.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&board));
+    board.findChild<QPushButton *>("save")->setFocus();
+    for (int i = 0; i < 2; ++i)
+        QTest::keyClick(board.windowHandle(), Qt::Key_Return);
+    QTRY_VERIFY(!board.isVisible());
+    QCOMPARE(board.result(), int(QDialog::Accepted));
 }
 
 void TestClientDialogs::newFileGoesWhereTheUserSays()
@@ -455,6 +472,25 @@ void TestClientDialogs::prints()
     QVERIFY(printed.wait(Patience));
 
     comparePages(QCoreApplication::applicationDirPath() + "/../courseware/" + Document, path);
+}
+
+void TestClientDialogs::secondReturnDoesNotCancelPrinting()
+{
+    KvoCustomNormalDialog dialog(2, nullptr);
+    auto *panel = new KvoPrintWidget(&dialog);
+    dialog.setCenterWidget(panel);
+    dialog.show();
+    fetch(panel);
+    auto *printers = panel->findChild<QComboBox *>();
+    printers->insertItem(0, "Staff room");
+    printers->setCurrentIndex(0);
+    const QSignalSpy cancelled(panel, &KvoPrintWidget::signalCancelPrint);
+    dialog.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&dialog));
+    for (int i = 0; i < 2; ++i)
+        QTest::keyClick(dialog.windowHandle(), Qt::Key_Return);
+    QVERIFY(!printers->isVisible()); // it prints
+    QCOMPARE(cancelled.size(), 0);
 }
 
 void TestClientDialogs::printsPagesOfAllSizes()
