@@ -33,7 +33,7 @@ CloudChoicePanel::CloudChoicePanel(const QString &okText, QWidget *parent)
         " color: #222222; font-size: 13px; show-decoration-selected: 1; selection-background-color: #DCE9FD; "
         "}"
         "QTreeWidget::item { height: 34px; }"
-        "QTreeWidget::item:hover { background: #F3F6FB; }"
+        "QTreeWidget::item:hover, QTreeWidget::item:focus { background: #F3F6FB; }"
         "QTreeWidget::item:selected { background: #DCE9FD; color: #222222; }"));
     m_list->setFixedSize(360, listHeight(screen()));
     m_list->setHeaderHidden(true);
