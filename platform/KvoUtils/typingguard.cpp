@@ -87,13 +87,16 @@ bool TypingGuard::holdsBackFromBox(const QKeyEvent &event, const QObject *window
 {
     // It has come up under his hands: a blank would press its button before he has read a word.
     const bool isUnread = m_isWriting && m_window != window && event.timestamp() - m_lastLetter < PauseMs;
-    if (isWritten(event))
-        m_lastLetter = event.timestamp();
-    if (isUnread || event.type() != QEvent::KeyPress)
+    if (event.type() != QEvent::KeyPress) // a letter may come up after the key that has opened the box
         return isUnread;
-
     QWidget *focused = QApplication::focusWidget();
-    if (isWritten(event) && textWithKeys(focused)) { // others may close it with the window behind it
+    const bool isForText = textWithKeys(focused);
+    if (isWritten(event) && (isUnread || isForText)) // others choose in a list, say
+        m_lastLetter = event.timestamp();
+    if (isUnread)
+        return true;
+
+    if (isWritten(event) && isForText) { // others may close it with the window behind it
         m_window = window;
         follow(focused);
     } else if (m_window == window && event.key() != Qt::Key_Space) {

@@ -1178,6 +1178,15 @@ void SharingWidgetMgrTest::boxWaitsUntilOneStopsTyping()
     QTest::qWait(1100);
     QTest::keyClick(box.windowHandle(), Qt::Key_Space);
     QVERIFY(!box.isVisible());
+
+    // His own Return has opened it, before the last letter was up: the next one closes it at once.
+    QTest::keyPress(classroom.area.windowHandle(), 'w');
+    QTest::keyClick(classroom.area.windowHandle(), Qt::Key_Return);
+    box.open();
+    QTRY_VERIFY(button->hasFocus());
+    QTest::keyRelease(box.windowHandle(), 'w');
+    QTest::keyClick(box.windowHandle(), Qt::Key_Space);
+    QVERIFY(!box.isVisible());
 }
 
 // He may tell the others that he is gone.
