@@ -58,6 +58,7 @@ SaveEdbFileWithCheckRepeat::SaveEdbFileWithCheckRepeat(
     m_folder->setObjectName(QStringLiteral("folder"));
     m_folder->setTextFormat(Qt::PlainText);
     m_folderButton->setObjectName(QStringLiteral("chooseFolder"));
+    m_folderButton->setFocusPolicy(Qt::TabFocus); // who has pressed it goes on with the name
     m_save->setObjectName(QStringLiteral("save"));
     m_save->setDefault(true);
     auto *cancel = new QPushButton(qtTrId("ID_Cancel"), this);
@@ -197,7 +198,7 @@ SaveEdbFileWithCheckRepeat::ImageCompressLevel SaveEdbFileWithCheckRepeat::getIm
 
 void SaveEdbFileWithCheckRepeat::chooseFolder()
 {
-    m_save->setFocus(); // for the next Return
+    m_name->setFocus(Qt::TabFocusReason); // for the next Return, or another name
     CloudFolderSelectWidget::choose(
         this, m_schoolId, m_diskMode, [this](quint64 folderId, const QString &path) {
             m_folderId = folderId;

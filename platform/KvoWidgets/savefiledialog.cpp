@@ -35,6 +35,7 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
         choice->setStyleSheet(StyleSheetFactory::classroomStyleSheetInstance()->radioButtonStyleSheet());
     m_toCloud->setChecked(true);
     m_folderButton->setObjectName(QStringLiteral("chooseFolder"));
+    m_folderButton->setFocusPolicy(Qt::TabFocus); // who has pressed it goes on with the name
     m_saveButton->setDefault(true);
     auto *cancel = new QPushButton(qtTrId("ID_SaveFile_Cancel"), this);
 
@@ -105,7 +106,7 @@ QString SaveFileDialog::getLocalSavePath() const
 
 void SaveFileDialog::chooseFolder()
 {
-    m_saveButton->setFocus(); // for the next Return
+    m_name->setFocus(Qt::TabFocusReason); // for the next Return, or another name
     if (saveType() == CloudDisk) {
         CloudFolderSelectWidget::choose(this, 0, CloudFolderSelectWidget::OwnDisk,
             [this](quint64 folderId, const QString &path) { setCloudFolder(folderId, path); });

@@ -247,6 +247,7 @@ void TestClientDialogs::returnPressesTheButtonWithTheKeys()
     SaveFileDialog file(nullptr, 1);
     file.setOriginalFileName("Notes.txt");
     file.show();
+    QVERIFY(QTest::qWaitForWindowActive(&file));
     auto *chooseFolder = file.findChild<QPushButton *>("chooseFolder");
     chooseFolder->setFocus();
     QTest::keyClick(chooseFolder, Qt::Key_Return);
@@ -256,6 +257,8 @@ void TestClientDialogs::returnPressesTheButtonWithTheKeys()
     QTest::keyClick(folders, Qt::Key_Down);
     QTest::keyClick(folders, Qt::Key_Return);
     QCOMPARE(chooseFolder->text(), QString("My cloud disk/Earth science"));
+    QTest::keyClicks(file.focusWidget(), "My plan"); // a blank would press a button
+    QCOMPARE(file.findChild<QLineEdit *>("fileName")->text(), QString("My plan"));
     QTest::keyClick(file.focusWidget(), Qt::Key_Return);
     QCOMPARE(file.result(), int(QDialog::Accepted));
 }
