@@ -9,7 +9,8 @@ class SharingWidget;
 class WindowStack;
 
 // Decides who has the keys once windows have come, gone or changed places: the window in front, whoever has
-// done it. Only a text in sight keeps them: its writer goes on there, whatever others open beside it.
+// done it. Only a text that isn't hidden keeps them: its writer goes on there, whatever others open beside
+// it, or over it.
 //
 // Whatever else goes out of sight leaves them to the client's window, and so to the window in front.
 class Keyboard final : public QObject
