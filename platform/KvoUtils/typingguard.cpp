@@ -90,13 +90,14 @@ bool TypingGuard::holdsBackFromBox(const QKeyEvent &event, const QObject *window
     if (event.type() != QEvent::KeyPress) // a letter may come up after the key that has opened the box
         return isUnread;
     QWidget *focused = QApplication::focusWidget();
-    const bool isForText = textWithKeys(focused);
-    if (isWritten(event) && (isUnread || isForText)) // others choose in a list, say
+    // Other letters choose in a list, say.
+    const bool isOfText = isWritten(event) && (isUnread || textWithKeys(focused));
+    if (isOfText)
         m_lastLetter = event.timestamp();
     if (isUnread)
         return true;
 
-    if (isWritten(event) && isForText) { // others may close it with the window behind it
+    if (isOfText) { // others may close the box with the window behind it
         m_window = window;
         follow(focused);
     } else if (m_window == window && event.key() != Qt::Key_Space) {

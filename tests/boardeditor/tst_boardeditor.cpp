@@ -85,6 +85,7 @@ private slots:
 private:
     void open(EdbEditorPreview *editor);
     void openLocal(const QString &path);
+    void openSavedBoard(); // without a stroke
     void use(EdbEditorPreview *editor);
     void hover(QWidget *widget) { QTest::mouseMove(widget, widget->rect().center()); }
     void leaveTools() { QTest::mouseMove(m_editor, Outside); }
@@ -136,6 +137,16 @@ void TestBoardEditor::openLocal(const QString &path)
     open(new EdbEditorPreview(FileKey(FileKey::LocalBoard, 0, Own, Own, true, false, 0, FileKey::OwnDisk),
         QStringLiteral("Board.edb"), false, nullptr));
     m_editor->openLocalEdb(path);
+}
+
+void TestBoardEditor::openSavedBoard()
+{
+    const QString path = m_folder.filePath(QStringLiteral("empty.edb"));
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QVERIFY(m_user->board()->saveEdb(path, 0));
+    delete m_editor;
+
+    openLocal(path);
 }
 
 void TestBoardEditor::editsANewBoardAtOnce()
@@ -304,12 +315,7 @@ void TestBoardEditor::closesWhenTheBoardCannotBeLoaded()
 // What was drawn while the old board comes back would go.
 void TestBoardEditor::editsAgainOnceItWentBack()
 {
-    const QString path = m_folder.filePath(QStringLiteral("empty.edb"));
-    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    QVERIFY(m_user->board()->saveEdb(path, 0));
-    delete m_editor;
-
-    openLocal(path);
+    openSavedBoard();
     auto *edit = m_user->find<QPushButton>("m_EditSaveBtn");
     QTRY_VERIFY(edit->isEnabled());
     edit->click();
@@ -323,12 +329,7 @@ void TestBoardEditor::editsAgainOnceItWentBack()
 
 void TestBoardEditor::writesOnAfterSaving()
 {
-    const QString path = m_folder.filePath(QStringLiteral("text.edb"));
-    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    QVERIFY(m_user->board()->saveEdb(path, 0));
-    delete m_editor;
-
-    openLocal(path);
+    openSavedBoard();
     auto *save = m_user->find<QPushButton>("m_EditSaveBtn"); // "Edit" at first
     QTRY_VERIFY(save->isEnabled());
     QCOMPARE(m_editor->focusWidget(), m_user->board());

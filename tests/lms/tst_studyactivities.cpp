@@ -914,6 +914,14 @@ void TestStudyActivities::pageOpensWindows()
     WAIT_FOR(!lookedUp.isOpen());
 }
 
+static void writeInLinkOf(Activity &page, Activity &lookedUp)
+{
+    page.script("document.getElementById('link').click()");
+    WAIT_FOR(lookedUp.script("document.title") == "Triangles");
+    lookedUp.script("document.body.innerHTML = '<input id=answer>'");
+    lookedUp.type("a + b + c");
+}
+
 // Its user types on in his answer, his eyes on the keys, and that goes.
 void TestStudyActivities::lookedUpPageKeepsItsWords()
 {
@@ -924,10 +932,7 @@ void TestStudyActivities::lookedUpPageKeepsItsWords()
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing));
-    student.script("document.getElementById('link').click()");
-    WAIT_FOR(lookedUp.script("document.title") == "Triangles");
-    lookedUp.script("document.body.innerHTML = '<input id=answer>'");
-    lookedUp.type("a + b + c");
+    writeInLinkOf(student, lookedUp);
 
     const QJsonValue besideIt = student.script("(({right, top}) => [right - 9, top + 9])"
                                                "(document.getElementById('answer').getBoundingClientRect())");
@@ -951,10 +956,7 @@ void TestStudyActivities::closesWhileALinkAsks()
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
     WAIT_FOR(assistant.worksIn(Answering));
-    teacher.script("document.getElementById('link').click()");
-    WAIT_FOR(lookedUp.script("document.title") == "Triangles");
-    lookedUp.script("document.body.innerHTML = '<input id=answer>'");
-    lookedUp.type("a + b + c");
+    writeInLinkOf(teacher, lookedUp);
 
     clara.ask("tips");
     clara.tell(
