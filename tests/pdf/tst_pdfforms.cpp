@@ -550,8 +550,8 @@ private slots:
     {
         Shown<ExtendedPdfControlForm> shown(fivePages, {1000, 600});
         shown.form->fitPage();
-        QCOMPARE(shown.form->pageWidget()->width(), 450);
-        QTRY_COMPARE(shown.form->pageWidget()->mapTo(shown.form, QPoint()).x(), 275);
+        QCOMPARE(shown.form->pageWidget()->width(), 432); // the file's name lies below it
+        QTRY_COMPARE(shown.form->pageWidget()->mapTo(shown.form, QPoint()).x(), 284);
         shown.form->fitWidth();
         QCOMPARE(shown.form->pageWidget()->width(), 991);
 

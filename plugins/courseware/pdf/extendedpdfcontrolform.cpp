@@ -78,3 +78,9 @@ void ExtendedPdfControlForm::setControlEnabled(bool enabled)
 {
     PdfFormBase::setControlEnabled(m_pageBar->follows() ? m_freeRead : enabled);
 }
+
+QSize ExtendedPdfControlForm::viewportSize() const
+{
+    const int titleHeight = ui->titleWidget->isHidden() ? 0 : ui->titleWidget->height();
+    return size() - QSize(0, extraHeight() + titleHeight);
+}

@@ -37,6 +37,7 @@ protected:
     void clickPrevious() override;
     void clickNext() override;
     void setControlEnabled(bool enabled) override;
+    QSize viewportSize() const override;
 
 private:
     const std::unique_ptr<Ui::ExtendedPdfControlForm> ui;
