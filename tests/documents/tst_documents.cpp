@@ -11,6 +11,7 @@
 #include <QTest>
 #include <QUrl>
 
+#include <atomic>
 #include <csignal>
 #include <memory>
 
@@ -31,6 +32,7 @@ public:
     bool isReady() { return !id().isEmpty() && describe().value("ready").toBool(); }
     QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
     int page() { return place(0); }
+    int pageCount() { return describe().value("pages").toInt(); }
     bool isAt(Reader &other) { return place(0) == other.place(0) && qAbs(place(1) - other.place(1)) <= Near; }
     bool isBoardEmpty() { return describe().value("boardEmpty").toBool(); }
 
@@ -79,6 +81,7 @@ private slots:
     void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
     void tellsWhoOpensItAgainThatItHasChanged();
+    void whoComesBackReadsTheNewVersion();
     void asksBeforeWritingIsLost_data();
     void asksBeforeWritingIsLost();
     void extendedScreenFollows();
@@ -376,7 +379,42 @@ void TestDocuments::tellsWhoOpensItAgainThatItHasChanged()
     QTRY_VERIFY(reader.id().isEmpty());
     reader.open();
     QTRY_VERIFY(reader.isReady());
-    QCOMPARE(member.ask("document", {{"window", reader.id()}}).toObject()["pages"].toInt(), 2);
+    QCOMPARE(reader.pageCount(), 2);
+}
+
+// It was closed and opened again while his computer slept.
+void TestDocuments::whoComesBackReadsTheNewVersion()
+{
+    const QTemporaryDir disk;
+    const QString path = disk.filePath(Document);
+    QVERIFY(WholeFile::write(path, TestDocument{{{300, 400}}}.toPdf()));
+    CloudServer cloud;
+    const CoursewareFolder folder(disk.path());
+    std::atomic<bool> isBusy = false; // just as he comes back
+    cloud.setHandler([&](const CloudRequest &request) {
+        const bool isRefused = request.path.endsWith(QLatin1String(".pdf")) && isBusy.exchange(false);
+        return isRefused ? CloudAnswer::refused(503) : folder.answer(request);
+    });
+    TestMember teacherMember(0, cloud), studentMember(1, cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+
+    studentMember.suspend(true);
+    ::kill(relayOf(TestMember::room()), SIGKILL); // he hears nothing more of it
+    QTRY_VERIFY(relayOf(TestMember::room()) != 0);
+    teacherMember.ask("close", {{"window", teacher.id()}});
+    QTRY_VERIFY(teacher.id().isEmpty());
+    QVERIFY(WholeFile::write(path, TestDocument{{{300, 400}, {300, 400}, {300, 400}}}.toPdf()));
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady());
+    teacher.scrollTo(900);
+    QTRY_COMPARE(teacher.page(), 1);
+    QTest::qWait(500); // the class hears it
+    isBusy = true;
+    studentMember.suspend(false);
+    QTRY_COMPARE(student.pageCount(), 3);
+    QTRY_VERIFY(student.isAt(teacher));
 }
 
 void TestDocuments::asksBeforeWritingIsLost_data()

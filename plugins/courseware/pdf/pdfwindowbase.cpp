@@ -89,9 +89,14 @@ void PdfWindowBase::openPdf(
         generateMinSize(SmallestContent.width(), 0);
 
     m_pdfStatus.address = url;
-    m_form->setInitialPage(m_pdfStatus.place.first);
-    m_form->setPdfLocation(QUrl::fromUserInput(onWebServer(url)));
+    load();
     showOpened();
+}
+
+void PdfWindowBase::load()
+{
+    m_form->setInitialPage(m_pdfStatus.place.first);
+    m_form->setPdfLocation(QUrl::fromUserInput(onWebServer(m_pdfStatus.address)));
 }
 
 void PdfWindowBase::onPdfReady()
@@ -194,9 +199,14 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
     if (m_pdfStatus.readMode != before.readMode)
         applyReadMode();
 
-    if (received.isFirst)
+    if (received.isFirst) {
         openPdf(fileId(), filename(), area(), m_pdfStatus.address);
-    else if (m_pdfStatus.syncScroll)
+        return true;
+    }
+    const bool mayBeReplaced = received.isBack || isExpansionScreen(); // closed meanwhile, and opened again
+    if (mayBeReplaced && m_pdfStatus.address != before.address)
+        load();
+    if (m_pdfStatus.syncScroll)
         scrollToStatus();
     return true;
 }

@@ -73,6 +73,7 @@ private:
     void onScrollReady();
     void onPdfScrolled(int page, int offsetToBottom);
     void scrollToStatus();
+    void load();
     void fitBoard();
 
     PdfFormBase *m_form = nullptr;

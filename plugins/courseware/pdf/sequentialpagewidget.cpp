@@ -34,6 +34,8 @@ SequentialPageWidget::SequentialPageWidget(QWidget *parent)
 void SequentialPageWidget::setDocument(const QString &file, int firstPage)
 {
     m_isOpen = false;
+    m_measured &= file == m_file; // its program has died
+    m_file = file;
     m_firstPage = firstPage;
     m_rendering = -1;
     m_patience.stop();

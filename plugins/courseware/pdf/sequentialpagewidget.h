@@ -85,6 +85,7 @@ private:
     void renderNext();
 
     bool m_isOpen = false;
+    QString m_file;
     bool m_measured = false;
     int m_firstPage = 0;
     PageLayout m_pages;

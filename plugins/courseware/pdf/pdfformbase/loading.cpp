@@ -19,6 +19,10 @@
 
 void PdfFormBase::setPdfLocation(const QUrl &url)
 {
+    setScrollBarOffset(0.0);
+    m_pageScrollTimer.stop();
+    m_pageCount = 0; // of the document before: it is neither shown again nor scrolled
+    m_scrollRangeReady = false;
     m_location = url;
     if (m_downloader)
         m_downloader->deleteLater();
@@ -26,7 +30,6 @@ void PdfFormBase::setPdfLocation(const QUrl &url)
         load(url.toLocalFile());
     else
         startDownload(url);
-    setScrollBarOffset(0.0);
 }
 
 void PdfFormBase::startDownload(const QUrl &url)
