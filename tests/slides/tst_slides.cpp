@@ -58,6 +58,8 @@ private slots:
     void extendedScreenFollows();
     void comesBackAfterFailures();
     void tellsOfFailures();
+    void slowSlideIsNoFailure();
+    void tellsWhatAPageReportsAtOnce();
     void slidesComeOnceTheServiceCan();
     void othersSoundTurnsNothingBack();
     void linksOpenForTheClass();
@@ -456,6 +458,45 @@ void TestSlides::tellsOfFailures()
     slides.open("Volcanoes.eppt");
     QTRY_VERIFY(!slides.id().isEmpty() && slides.describe().value("failed").toBool());
     QCOMPARE(slides.read("errorCode", "text").toString(), "403");
+}
+
+// Its page is loaded again meanwhile.
+void TestSlides::slowSlideIsNoFailure()
+{
+    std::atomic<int> delay = 4000;
+    CloudServer cloud;
+    cloud.setHandler([&](const CloudRequest &request) {
+        CloudAnswer answer = m_folder.answer(request);
+        if (request.path.endsWith(QLatin1String("/1.svg")))
+            answer.delayMs = delay.exchange(500);
+        return answer;
+    });
+    TestMember member(0, cloud);
+    Slides slides(member);
+    member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 2000}});
+    slides.open();
+    bool hasFailed = false;
+    QTRY_VERIFY(!slides.id().isEmpty());
+    QTRY_VERIFY((hasFailed |= slides.describe().value("failed").toBool()) || slides.isReady());
+    QVERIFY(!hasFailed);
+}
+
+// Before it says that its document is there, if it ever does.
+void TestSlides::tellsWhatAPageReportsAtOnce()
+{
+    CloudServer cloud;
+    cloud.setHandler(m_folder);
+    CloudAnswer page;
+    page.contentType = "text/html";
+    page.body = "<script src='/client/webchannel/qwebchannel.js'></script><script>"
+                "new QWebChannel(qt.webChannelTransport, channel => {"
+                " channel.objects.myHtmlPpt.pptError(404, 'There is no such deck.'); });</script>";
+    cloud.setAnswers("client/ippt/1.0/", {page});
+    TestMember member(0, cloud);
+    Slides slides(member);
+    slides.open();
+    QTRY_VERIFY(!slides.id().isEmpty() && slides.describe().value("failed").toBool());
+    QCOMPARE(slides.read("errorCode", "text").toString(), "404");
 }
 
 // It has failed for one of them, when the first was there.

@@ -133,6 +133,8 @@ void PPTWebview::onRetryReload()
         return; // the address is still being asked for
 
     if (m_htmlStatusCode == 200) {
+        // What this breaks off in the old page is no failure.
+        run(QStringLiteral("if (window.myHtmlPpt) myHtmlPpt.pptError = () => {};"));
         reload();
         return;
     }
