@@ -100,7 +100,7 @@ void SlideWindowBase::loadDeck(const QString &address, const QString &fileKeys)
 void SlideWindowBase::askPermission(const QString &fileKeys)
 {
     askOnlineDocPermission(this, fileKeys, [this](const QJsonObject &info, int permission) {
-        if (!m_status.permissionInfo.isEmpty())
+        if (!(isMyOpen() && isMyClient()) && !m_status.permissionInfo.isEmpty())
             return; // the opener's answer has come
         m_status.permission = permission;
         m_status.permissionInfo = KvoBaseUtils::jsonObjectToString(info);
