@@ -91,8 +91,8 @@ void SlideFormBase::onPptReady()
 {
     setControlsEnabled(true);
     emit signalPptReady(); // the window decides who may use them
-    if (m_eClassroomMode && m_pptType >= IpptDeck)
-        m_player->setSlidesThmbsDirection(1);
+    if (m_eClassroomMode)
+        setThumbsDirection(m_thumbsDirection);
 }
 
 void SlideFormBase::onOpenWindowByUrlInBrowser(const QString &url)
