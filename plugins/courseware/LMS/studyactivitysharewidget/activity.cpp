@@ -69,8 +69,8 @@ ActivityView StudyActivityShareWidget::view() const
 
 bool StudyActivityShareWidget::isPageWatched() const
 {
-    return view() == ActivityView::SharedPage
-        && viewIn(m_activity.status, sharer(), {}, false) == ActivityView::Picture;
+    const int status = m_isHomework ? int(WebCommon::Overview) : m_activity.status; // homework has no test
+    return view() == ActivityView::SharedPage && viewIn(status, sharer(), {}, false) == ActivityView::Picture;
 }
 
 void StudyActivityShareWidget::adjustExamShareMode()
