@@ -73,6 +73,8 @@ void CoursewarePreviewWidget::print()
         dialog->reject();
     };
     connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, this, [this, end] {
+        if (!m_printWidget)
+            return; // the user has closed it in this moment
         const QString text = m_printWidget->successText(m_fileName);
         end(true);
         SimpleMessagePopup::popupSimpleMessage(text, this);
@@ -80,6 +82,8 @@ void CoursewarePreviewWidget::print()
     connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, this, [end] { end(false); });
     connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, this, [end] { end(false); });
     connect(m_printWidget, &KvoPrintWidget::signalErrorPrint, this, [this, end] {
+        if (!m_printWidget)
+            return; // the user has closed it in this moment
         const QString problem = m_printWidget->problem();
         end(false);
         showHint("ID_PrintDevice_Error", "ID_Ok", problem);
