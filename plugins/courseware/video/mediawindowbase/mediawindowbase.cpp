@@ -236,13 +236,14 @@ void MediaWindowBase::onRepeatChanged(bool on)
 
 void MediaWindowBase::followRepeat(int count, bool isFirst)
 {
-    // The teacher's first client decides. It only takes back what it had itself said before.
-    const auto model = Model::getInstance();
-    if (m_isTeacher && model && model->isClientIdMinimum() && !isFirst) {
+    // The teacher who broadcasts decides, on one client: two would answer each other without end. It only
+    // takes back what it had itself said before.
+    if (m_isTeacher && isFirstClientAuthorized() && !isFirst) {
         m_isRepeatIgnored = count != m_repeat;
         return;
     }
     m_repeat = count;
+    const auto model = Model::getInstance();
     const bool leadsGroup = model && model->isStudent(0) && model->isGroupLeaderInRoom();
     m_player->setRepeat(leadsGroup ? 0 : count);
 
