@@ -213,7 +213,8 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_work->file.base = baseOf(bytes);
     m_savedVersion = m_work->file.base->last();
     m_work->givesWay |= !m_work->state.isEmpty();
-    const bool isEarlierVersion = !m_work->file.key.allowOperate;
+    // Keys of a list have preview parameters. There the flag is about changing the file elsewhere.
+    const bool isEarlierVersion = !m_work->file.key.allowOperate && !m_work->file.key.previewParams;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
     if (!isFixed && isMine() && m_work->givesWay)
         m_work->copy = m_work->file.findKeptOf(m_work->state);
