@@ -55,7 +55,7 @@ void CoursewarePreviewMgr::openEdbFile(FileKey fileKey, QString edbUrl)
     }
     const auto params = fileKey.previewParams;
     if (params && params->useWindowOptions) {
-        editor->setMinBtnVisible(params->modal);
+        editor->setMinBtnVisible(false); // put away, it would still hold up all others
         editor->setWindowModality(params->modal ? Qt::ApplicationModal : Qt::NonModal);
     }
 
