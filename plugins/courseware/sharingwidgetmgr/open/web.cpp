@@ -52,6 +52,14 @@ bool areWebPagesOff()
     return KvoSettings::instance()->isEnabledTeenModeConfig(TeenModeConfig::NoWebLinks);
 }
 
+FileDownloader::OnError tellWhyNot(QWidget *parent)
+{
+    return [parent](int, const QString &text) {
+        ThemeMessageBox<0>::warning(
+            parent, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), text, QMessageBox::Ok);
+    };
+}
+
 QSize sizeFromText(const QString &text, const QSize &fallback)
 {
     const QSize size(text.section(QLatin1Char('*'), 0, 0).toInt(), text.section(QLatin1Char('*'), 1).toInt());
@@ -291,20 +299,16 @@ void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString codeF
         const QString url = pageInFile(QString::fromUtf8(data)).toString();
         createWebShareWidgetAsTool(url, true, Edlink, false, QStringLiteral("edlink"));
     };
-    const auto onError = [this](int, const QString &text) {
-        ThemeMessageBox<0>::warning(
-            this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), text, QMessageBox::Ok);
-    };
-    FileDownloader::fetch(onWebServer(codeFileUrl), m_classScope.get(), onData, onError);
+    FileDownloader::fetch(onWebServer(codeFileUrl), m_classScope.get(), onData, tellWhyNot(this));
 }
 
 void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
 {
-    FileDownloader::fetch(
-        onWebServer(egameFileUrl), m_classScope.get(), [this, fileKey](const QByteArray &data) {
-            const GameFile game = GameFile::read(data);
-            openEgame(m_opener, fileKey, game.page.toString(), game.image, baseOf(data));
-        });
+    const auto onData = [this, fileKey](const QByteArray &data) {
+        const GameFile game = GameFile::read(data);
+        openEgame(m_opener, fileKey, game.page.toString(), game.image, baseOf(data));
+    };
+    FileDownloader::fetch(onWebServer(egameFileUrl), m_classScope.get(), onData, tellWhyNot(this));
 }
 
 void SharingWidgetMgr::onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl)
