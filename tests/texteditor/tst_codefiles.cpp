@@ -122,6 +122,7 @@ private slots:
     void keepsWhatTheClassLacks();
     void keepsWhatComesTooLate();
     void keepsWhatADeadPageHad();
+    void pageOutlivesItsWindowQuietly();
     void newFileStaysItsMakers();
     void newFileStaysSaved();
     void newFileAsksForItsPlaceOnce();
@@ -1024,6 +1025,31 @@ void TestCodeFiles::keepsWhatADeadPageHad()
             "What was done in “dead.txt” isn't saved yet. This computer keeps it until you open it "
             "again.");
     }));
+}
+
+// Somebody's right to write ends meanwhile.
+void TestCodeFiles::pageOutlivesItsWindowQuietly()
+{
+    qputenv("MALLOC_PERTURB_", "85"); // what is freed can't be read any more
+    TestMember teacherMember(0, m_cloud);
+    qunsetenv("MALLOC_PERTURB_");
+    TestMember assistantMember(1, m_cloud, {"--assistant"}), studentMember(2, m_cloud);
+    Code teacher(teacherMember), assistant(assistantMember);
+    const auto let = [&](bool on) {
+        teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
+        QTRY_COMPARE(studentMember.state("authority").toBool(), on);
+    };
+    let(true);
+    write("hangs.txt", "line");
+    teacher.open(m_folder, "hangs.txt");
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
+    QVERIFY(teacher.type("unsaved "));
+    QTRY_COMPARE(assistant.text(), "unsaved line");
+    teacher.script("setTimeout(() => { for (;;); }); 1");
+    assistant.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty());
+    let(false);
+    QVERIFY(teacher.id().isEmpty()); // his program is there
 }
 
 void TestCodeFiles::newFileStaysItsMakers()

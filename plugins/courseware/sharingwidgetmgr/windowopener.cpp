@@ -60,7 +60,9 @@ WindowOpener::WindowOpener(SharingWidgetMgr *manager)
             if (!window || !isLimited || open <= MostWindows)
                 return;
             window->closeForClass(SharingWidget::Decided);
-            tellThatFull(manager);
+            // Later: the window goes only once this handler has ended, and the box waits for its user.
+            QMetaObject::invokeMethod(
+                manager, [manager] { tellThatFull(manager); }, Qt::QueuedConnection);
         });
 }
 

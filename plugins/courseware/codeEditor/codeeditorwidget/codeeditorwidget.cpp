@@ -65,7 +65,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     if (const QPointer<Model> model = Model::getInstance())
         connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
             [this](quint64, bool isAuthorized) {
-                if (!isAuthorized)
+                if (!isAuthorized && !hasClosed()) // then its page may be gone, see OutlivingPage
                     reportStateForAll();
             });
 }
