@@ -21,6 +21,7 @@ public:
     void goOn(); // the class has told all that it has
     void closeAll();
     void onMinimisedTold(const QString &fileId) { m_minimised.remove(fileId); }
+    bool waitsForMinimised(const QString &fileId) const { return m_minimised.contains(fileId); }
 
 private:
     void putAside(SharingWidget *window);

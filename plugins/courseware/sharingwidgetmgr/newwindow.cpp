@@ -118,7 +118,7 @@ void SharingWidgetMgr::replace(SharingWidget *window, QByteArray status, quint64
     const MOLE::StatusFacts &facts)
 {
     const bool isFullScreen = getFullScreen();
-    if (window->getMinimum())
+    if (window->getMinimum() && !m_awaited.waitsForMinimised(window->fileId()))
         m_dock->keepExtensionStatus(window->fileId(), window->saveExtensionStatusToByteArray());
     onCloseWidget(window, false);
     createNewWidget(status, sourceUid, clientID, facts);
