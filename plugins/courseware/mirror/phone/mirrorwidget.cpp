@@ -217,8 +217,13 @@ void MirrorWidget::writeTail(StatusWriter &status)
 bool MirrorWidget::readTail(StatusReader &status, const Received &)
 {
     const bool isStarted = status.uint8() != 0; // nothing there: not started
-    if (m_sendWidget)
+    if (m_sendWidget) {
+        if (isStarted != m_started) { // the class has missed it
+            m_toldStarted = isStarted;
+            sendMirrorStatus(m_started);
+        }
         return true;
+    }
     m_started = isStarted;
     if (m_recWidget)
         updateReceiving();
