@@ -171,9 +171,9 @@ bool WindowOpener::canOpenForDevices(const QString &fileId, const std::function<
 {
     const QPointer<Model> model = Model::getInstance();
     const SharingWidget *before = m_manager->getSharingWidget(fileId);
-    if (!model || !before || before->isMyOpen() || !hasAuthority())
+    if (!model || !before || (before->isMyOpen() && before->isMyClient()) || !hasAuthority())
         return canOpenNew(fileId);
-    const bool isShown = model->isOnline(before->openerUid());
+    const bool isShown = model->isOnline(before->openerUid(), before->getCreateClientID());
     if (before->mayPutAway() && !(isShown && before->showsDevice())) {
         openInPlaceOf(fileId, open);
         return false;
