@@ -30,7 +30,8 @@ static bool leadsClass(const QKeyEvent &event)
 
 static bool isWritten(const QKeyEvent &event)
 {
-    return !event.text().trimmed().isEmpty() && event.text().at(0).isPrint();
+    return event.key() == Qt::Key_Backspace
+        || (!event.text().trimmed().isEmpty() && event.text().at(0).isPrint());
 }
 
 TypingGuard::TypingGuard(CoursewareAround coursewareAround)
@@ -69,7 +70,7 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
         else if (text && isLetter)
             emit waitsForPress(courseware);
     } else if (event.type() == QEvent::KeyPress) {
-        if (event.key() != Qt::Key_Space)
+        if (event.key() != Qt::Key_Space && event.key() != Qt::Key_Shift)
             m_lastLetter = isWritten(event) ? event.timestamp() : 0;
         m_window = window;
         follow(QApplication::focusWidget());

@@ -1167,6 +1167,7 @@ void SharingWidgetMgrTest::boxWaitsUntilOneStopsTyping()
     QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
     classroom.manager->getSharingWidget("text")->setFocus();
     QTest::keyClick(classroom.area.windowHandle(), 'w');
+    QTest::keyClick(classroom.area.windowHandle(), Qt::Key_Backspace); // it was the wrong one
 
     QDialog box(&classroom.area);
     auto *button = new QPushButton(&box);
