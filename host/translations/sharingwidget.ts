@@ -20,6 +20,7 @@
     <message id="ID_SharingWidget_PageForEach"><translation>Everybody is working here: only a teacher can put this window away.</translation></message>
     <message id="ID_SharingWidget_NoBoard"><translation>Nobody can draw here.</translation></message>
     <message id="ID_SharingWidget_PressToType"><translation>Click where you want to write.</translation></message>
+    <message id="ID_SharingWidget_WritesBehind"><translation>You are writing in “%1”, behind this window.</translation></message>
     <message id="ID_SharingWidget_TakeTextTool"><translation>To write here, choose “Text” among the drawing tools, then click.</translation></message>
     <message id="ID_SharingWidget_OnlyTyped"><translation>You can type here, but not draw.</translation></message>
     <message id="ID_SharingWidget_NotShared"><translation>“%1” has closed: you may not show it to the class any more.</translation></message>

@@ -58,8 +58,10 @@ SkizzePenTracker::SkizzePenTracker()
 {
     qApp->installEventFilter(this);
     connect(&m_typing, &TypingGuard::waitsForPress, this, &SkizzePenTracker::waitsForPress);
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
-        [this](QWindow *, const QPoint &place) { m_typing.onPressed(QApplication::widgetAt(place)); });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &place) {
+        m_pressed = QApplication::widgetAt(place);
+        m_typing.onPressed(m_pressed);
+    });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *before, const QWidget *) {
         if (m_isByOthers && before)
             m_typing.onKeysTaken(before);
@@ -87,6 +89,25 @@ QWidget *SkizzePenTracker::windowAround(const QWidget *widget) const
         return window && (window == widget || window->isAncestorOf(widget));
     });
     return found == m_windows.end() ? nullptr : found->data();
+}
+
+bool SkizzePenTracker::isTurnedTo(QWidget *text) const
+{
+    if (!m_pressed || !textWithKeys(text))
+        return isWritingIn(text);
+    const bool isPressed = m_pressed == text || text->isAncestorOf(m_pressed);
+    return isPressed || m_pressed->focusProxy() == text || isWritingIn(text); // a web page's has one
+}
+
+QWidget *SkizzePenTracker::coverOf(QWidget *text) const
+{
+    const QWidget *window = textWithKeys(text) ? windowAround(text) : nullptr;
+    if (!window)
+        return nullptr;
+    const QPoint caret = text->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+    const QPoint place(qBound(0, caret.x(), text->width() - 1), qBound(0, caret.y(), text->height() - 1));
+    QWidget *shown = windowAround(QApplication::widgetAt(text->mapToGlobal(place)));
+    return shown == window ? nullptr : shown;
 }
 
 void SkizzePenTracker::setActive(QWidget *window)
@@ -138,7 +159,16 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 
     if (isKey) {
         auto *key = static_cast<QKeyEvent *>(event);
-        return m_typing.holdsBack(*key, watched) || onKey(key, turnedFrom(static_cast<QWindow *>(watched)));
+        const bool hadPaused = m_typing.hasPaused();
+        if (m_typing.holdsBack(*key, watched))
+            return true;
+        const bool isLetter = !key->text().isEmpty() && key->text().at(0).isPrint();
+        if (hadPaused && isLetter && event->type() == QEvent::KeyPress) {
+            QWidget *text = QApplication::focusWidget();
+            if (QWidget *cover = coverOf(text))
+                emit writesBehind(cover, windowAround(text));
+        }
+        return onKey(key, turnedFrom(static_cast<QWindow *>(watched)));
     }
     m_typing.end();
     if (isPress && !m_windows.isEmpty())
@@ -179,7 +209,10 @@ QWidget *SkizzePenTracker::turnedFrom(const QWindow *window) const
 bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
 {
     const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
-    if (!courseware || isBusy || isForFocusWidget(courseware))
+    // Nobody pages in a text that he doesn't see.
+    const bool isPaging = event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown;
+    const bool turnsCover = isPaging && coverOf(QApplication::focusWidget()) == courseware;
+    if (!courseware || isBusy || (isForFocusWidget(courseware) && !turnsCover))
         return false;
     if (!turnsPages(event->key())) {
         if (!event->text().isEmpty() && event->text().at(0).isPrint())

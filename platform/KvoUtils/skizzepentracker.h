@@ -35,6 +35,8 @@ public:
     // The user has typed there, and pressed or scrolled nowhere since.
     bool isWritingIn(QWidget *focused) const { return m_typing.isWritingIn(textWithKeys(focused)); }
     bool isWritingBeside(QWidget *text) const { return m_typing.isWritingBeside(textWithKeys(text)); }
+    // He writes there, or has pressed there to do so.
+    bool isTurnedTo(QWidget *text) const;
 
     // For the driver of the pen.
     enum Button { PageUp, PageDown, NextCourseware, MinRestore };
@@ -51,6 +53,7 @@ signals:
     void videowidgetKeyPressed(QKeyEvent *event);
     void waitsForPress(QWidget *window); // somebody types there who was writing elsewhere
     void waitsForTool(QWidget *window); // somebody types there, and no text takes it
+    void writesBehind(QWidget *window, QWidget *covered); // after a pause, in a text that it covers
 
     void coursewarePageUpClicked(QWidget *window);
     void coursewarePageUpDblClicked(QWidget *window);
@@ -75,6 +78,7 @@ private:
 
     QWidget *topmost() const { return m_windows.isEmpty() ? nullptr : m_windows.last().data(); }
     QWidget *windowAround(const QWidget *widget) const; // null: it lies beside them
+    QWidget *coverOf(QWidget *text) const; // what lies over the place where he writes; null: he sees it
     void setActive(QWidget *window);
     void onPressed(const QPoint &globalPos);
     QWidget *turnedFrom(const QWindow *window) const;
@@ -83,6 +87,7 @@ private:
     QList<QPointer<QWidget>> m_windows;
     QPointer<QWidget> m_active;
     QPointer<QWidget> m_extended;
+    QPointer<QWidget> m_pressed; // last
     TypingGuard m_typing;
     bool m_isByOthers = false;
 };

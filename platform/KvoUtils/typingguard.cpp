@@ -73,6 +73,7 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
         if (event.key() != Qt::Key_Space && event.key() != Qt::Key_Shift)
             m_lastLetter = isWritten(event) ? event.timestamp() : 0;
         m_window = window;
+        m_sinceAct.start();
         follow(QApplication::focusWidget());
         // Once more when the key has done its work: it may have ended the text.
         const auto followOn = [this] {
@@ -122,6 +123,7 @@ bool TypingGuard::typesInVain() const
 void TypingGuard::onPressed(const QWidget *widget)
 {
     end();
+    m_sinceAct.start();
     if (QWidget *courseware = m_coursewareAround(widget))
         m_courseware = courseware;
 }

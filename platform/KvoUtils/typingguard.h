@@ -38,6 +38,7 @@ public:
     void end();
     bool isWritingIn(const QWidget *text) const { return text && m_isWriting && m_text == text; }
     bool isWritingBeside(const QWidget *text) const { return text && m_isWriting && m_text != text; }
+    bool hasPaused() const { return !m_sinceAct.isValid() || m_sinceAct.hasExpired(LongPauseMs); }
 
 signals:
     void waitsForPress(QWidget *courseware); // what has just been typed there counts for nothing
@@ -46,6 +47,8 @@ protected:
     bool eventFilter(QObject *text, QEvent *event) override;
 
 private:
+    static constexpr int LongPauseMs = 3000; // he has looked up
+
     bool holdsBackFromBox(const QKeyEvent &event, const QObject *window);
     void follow(QWidget *focused);
     void setText(QWidget *text);
@@ -57,6 +60,7 @@ private:
     QPointer<QWidget> m_text;
     QPointer<const QObject> m_window;
     ulong m_lastKey = 0; // for his text. Its time as events have it: the program may have been busy
+    QElapsedTimer m_sinceAct; // his last press or key
     ulong m_lastLetter = 0; // 0: another key has followed, which may open a box
     QElapsedTimer m_inVain; // since the last letter that no text has taken
     bool m_isWriting = false;

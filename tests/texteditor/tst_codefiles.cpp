@@ -102,6 +102,9 @@ private slots:
     void init();
     void classWritesTogether();
     void takesWhatIsTypedBeforeItCan();
+    void slowFileTakesNoLettersFromIt_data();
+    void slowFileTakesNoLettersFromIt();
+    void slowFileTakesNoLettersFromTheBoard();
     void languageAndPlaceAreShared();
     void smallWindowsShowWhatSheWritesAndPointsAt();
     void savesWhatIsOnScreen();
@@ -140,6 +143,14 @@ private:
     {
         QFile file(m_disk.filePath(name));
         QVERIFY(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
+    }
+    void answerSlowly()
+    {
+        m_cloud.setHandler([this](const CloudRequest &request) {
+            CloudAnswer answer = m_folder.answer(request);
+            answer.delayMs = 1500;
+            return answer;
+        });
     }
     QByteArray content(const QString &name) const
     {
@@ -274,6 +285,55 @@ void TestCodeFiles::takesWhatIsTypedBeforeItCan()
     }
     QTRY_COMPARE(teacher.text(), typed);
     QTRY_COMPARE(student.text(), typed);
+}
+
+void TestCodeFiles::slowFileTakesNoLettersFromIt_data()
+{
+    QTest::addColumn<QString>("name");
+    for (const char *name : {"slow.pdf", "slow.txt", "slow.edlink"})
+        QTest::newRow(name) << QString(name);
+}
+
+// Its user has pressed in his text meanwhile.
+void TestCodeFiles::slowFileTakesNoLettersFromIt()
+{
+    QFETCH(QString, name);
+    TestMember member(0, m_cloud);
+    Code code(member);
+    write("written.txt", "line");
+    write("slow.txt", "other");
+    write("slow.edlink", "{\"url\": \"https://a.example\"}");
+    const QString samples = QCoreApplication::applicationDirPath() + "/../courseware/";
+    const QString document = m_disk.filePath("slow.pdf");
+    QVERIFY(QFile::exists(document) || QFile::copy(samples + "The water cycle.pdf", document));
+    code.open(m_folder, "written.txt");
+    QTRY_VERIFY(code.isReady());
+    answerSlowly();
+    QVERIFY(member.ask("activate").toBool());
+    const QString id = code.id();
+    code.open(m_folder, name);
+    code.goTo(0, 0);
+    QTRY_COMPARE(member.ask("windows").toArray().size(), 2);
+    member.ask("keyboard", {{"text", "and "}});
+    const QString text = "document.querySelector('.CodeMirror').CodeMirror.getValue()";
+    QTRY_COMPARE(member.ask("pageScript", {{"window", id}, {"script", text}}).toString(), "and line");
+}
+
+// Nor from the class's own board.
+void TestCodeFiles::slowFileTakesNoLettersFromTheBoard()
+{
+    TestMember member(0, m_cloud);
+    write("slow.txt", "other");
+    answerSlowly();
+    QVERIFY(member.ask("activate").toBool());
+    Code(member).open(m_folder, "slow.txt");
+    member.ask("click", {{"widget", "textButton"}});
+    const int height = member.ask("read", {{"widget", "classBoard"}, {"property", "height"}}).toInt();
+    member.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{40, height - 120}}});
+    QTRY_COMPARE(member.ask("windows").toArray().size(), 1);
+    member.ask("keyboard", {{"text", "abc"}});
+    member.ask("endText");
+    QTRY_VERIFY(!member.ask("read", {{"widget", "classBoard"}, {"property", "empty"}}).toBool());
 }
 
 void TestCodeFiles::languageAndPlaceAreShared()

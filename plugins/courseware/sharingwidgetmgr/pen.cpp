@@ -92,6 +92,10 @@ void Pen::initSkizzePen()
     forward(&Tracker::coursewarePressed, [](SharingWidget *window) { window->onActivateWidget(); });
     forward(&Tracker::waitsForPress,
         [](SharingWidget *window) { window->showTip(trId("ID_SharingWidget_PressToType")); });
+    forward(&Tracker::writesBehind, [](SharingWidget *window, QWidget *covered) {
+        if (const auto *text = qobject_cast<SharingWidget *>(covered))
+            window->showTip(trId("ID_SharingWidget_WritesBehind").arg(text->filename()));
+    });
     forward(&Tracker::waitsForTool, [](SharingWidget *window) {
         int pages = 0;
         if (window->isSupportPageOperation(pages) && BoardTools::instance()->isUsable())

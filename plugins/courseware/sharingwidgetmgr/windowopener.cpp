@@ -14,9 +14,12 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoUtils/skizzepentracker.h>
 #include <LessonRoom/extendedscreenmgr.h>
 #include <LinkEngine/classnotices.h>
 #include <LinkEngine/model.h>
+
+#include <QApplication>
 
 #include <algorithm>
 
@@ -255,7 +258,12 @@ void WindowOpener::endWaiting(const QString &waitingId) const
 bool WindowOpener::openNewWindow(SharingWidget *window, const NewWindow &how, const Open &open)
 {
     m_manager->setNewWidgetBasicInfo(window);
-    return fill(window, how, open);
+    if (!fill(window, how, open))
+        return false;
+    // Its user has asked for it, and goes on there, unless it was slow and he has gone back to a text.
+    if (!SkizzePenTracker::instance()->isTurnedTo(QApplication::focusWidget()))
+        window->setFocus();
+    return true;
 }
 
 bool WindowOpener::openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const Open &open)

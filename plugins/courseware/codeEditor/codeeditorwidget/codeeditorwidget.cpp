@@ -121,7 +121,6 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     if (download) {
         m_canSendStatus = false; // before there is a text
         fetchText();
-        setFocus();
         return;
     }
     if (isMine()) {
@@ -144,7 +143,6 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     showOpened(fileId, fileName, area);
     sendStatus();
     QTimer::singleShot(0, this, &CodeEditorWidget::beginNewText); // it may ask something
-    setFocus();
 }
 
 void CodeEditorWidget::beginNewText()

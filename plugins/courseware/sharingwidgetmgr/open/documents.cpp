@@ -33,10 +33,9 @@ void SharingWidgetMgr::createDocumentEditorWidget(
 
     auto *window = new DocumentEditorWidget(fileKey, this);
     m_opener.bindSharingWidgetSignal(window);
-    if (m_opener.openNewWindow(window,
-            {DocumentEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::FirstStatus},
-            [&](const QRect &area) { window->createDocumentEditor(fileId, errNo, dataObj, path, area); }))
-        window->setFocus();
+    m_opener.openNewWindow(window,
+        {DocumentEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::FirstStatus},
+        [&](const QRect &area) { window->createDocumentEditor(fileId, errNo, dataObj, path, area); });
 }
 
 void SharingWidgetMgr::openEmptyDocumentEditor()
@@ -54,7 +53,6 @@ void SharingWidgetMgr::createDocumentEditorWidgetAsTool()
 
     auto *window = new DocumentEditorWidget(FileKey(), this);
     m_opener.bindSharingWidgetSignal(window);
-    if (m_opener.openNewWindow(window, {DocumentEditorWidget::ToolSize, NewWindow::MinimumSize},
-            [&](const QRect &area) { window->createDocumentEditorAsTool(fileId, area); }))
-        window->setFocus();
+    m_opener.openNewWindow(window, {DocumentEditorWidget::ToolSize, NewWindow::MinimumSize},
+        [&](const QRect &area) { window->createDocumentEditorAsTool(fileId, area); });
 }

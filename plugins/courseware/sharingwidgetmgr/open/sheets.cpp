@@ -27,10 +27,8 @@ void SharingWidgetMgr::createExcelWidget(FileKey fileKey, QString fileId, QStrin
         return;
 
     auto *window = new ExcelShowWidget(fileKey, this);
-    m_opener.openNewWindow(window, {ExcelShowWidget::OpeningSize}, [&](const QRect &area) {
-        window->openExcel(fileId, filename, fileUrl, area);
-        window->setFocus();
-    });
+    m_opener.openNewWindow(window, {ExcelShowWidget::OpeningSize},
+        [&](const QRect &area) { window->openExcel(fileId, filename, fileUrl, area); });
 }
 
 void SharingWidgetMgr::createExcelExtendWidget(

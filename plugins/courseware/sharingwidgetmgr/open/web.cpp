@@ -85,7 +85,6 @@ void openWebPage(WindowOpener &opener, const WebPage &page)
         window->setFilename(page.key.fileName);
     window->setFileImage(page.image);
     window->setFileBase(page.base);
-    window->setFocus();
 }
 
 // This member's own browser, if it can show that address, too. Who has typed something there gets that back
