@@ -6,10 +6,12 @@
 #include <KvoWidgets/waitingbar.h>
 
 #include <async/qtfuture.h>
+#include <QApplication>
 #include <QComboBox>
 #include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPrinterInfo>
 #include <QPushButton>
 #include <QtConcurrent>
@@ -141,6 +143,12 @@ void KvoPrintWidget::print()
     connect(dialog, &QFileDialog::fileSelected, this, [this](const QString &path) {
         KvoSettings::instance()->setSaveAsFilesPath(path);
         printTo(QString(), path);
+    });
+    // The panel takes the keys back for a moment: after it a new name would be added to this one.
+    connect(qApp, &QApplication::focusChanged, dialog, [dialog](const QWidget *, QWidget *now) {
+        auto *name = qobject_cast<QLineEdit *>(now);
+        if (name && name->window() == dialog && !name->isModified())
+            name->selectAll();
     });
     dialog->open();
 }
