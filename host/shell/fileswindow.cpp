@@ -129,6 +129,8 @@ bool FilesWindow::event(QEvent *event)
 {
     if (event->type() == QEvent::WindowActivate)
         askAboutChanged(); // the board's editor has closed
+    else if (event->type() == QEvent::Show && !event->spontaneous())
+        m_fileList->setFocus(); // it may have been closed with the keys on a button
     return QWidget::event(event);
 }
 
