@@ -128,6 +128,7 @@ private slots:
     void pageOutlivesItsWindowQuietly();
     void newFileStaysItsMakers();
     void newFileStaysSaved();
+    void keepsWhatWasSavedOfAnothersNewFile();
     void newFileAsksForItsPlaceOnce();
     void waitsForNoStick();
     void onlyReadsOtherAlphabets();
@@ -1196,6 +1197,31 @@ void TestCodeFiles::newFileStaysSaved()
     member->ask("newCodeFile");
     QTRY_VERIFY(assistant.read("checkBox_syncScroll", "enabled").toBool());
     QCOMPARE(assistant.text(), "");
+}
+
+// Who has made it closes it without saving, while she writes on in hers.
+void TestCodeFiles::keepsWhatWasSavedOfAnothersNewFile()
+{
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    assistantMember.ask("newCodeFile");
+    QTRY_VERIFY(teacher.read("checkBox_syncScroll", "enabled").toBool());
+    const QString name = teacher.window()["name"].toString();
+    QVERIFY(teacher.type("saved"));
+    teacher.save();
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacherMember.tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(content(name + ".txt"), "saved");
+    QVERIFY(teacher.type(" and more"));
+    QTRY_COMPARE(assistant.text(), "saved and more");
+
+    teacherMember.ask("tips");
+    assistant.ask("close");
+    QTRY_VERIFY(assistantMember.ask("dialog").isObject());
+    assistantMember.tell("press", {{"button", "Don't save"}});
+    QTRY_VERIFY(teacherMember.ask("tips").toArray().contains(
+        "“" + name + ".txt” was closed before you had saved it. The text goes to your cloud disk."));
+    QTRY_COMPARE(content(name + "(1).txt"), "saved and more");
 }
 
 void TestCodeFiles::newFileAsksForItsPlaceOnce()

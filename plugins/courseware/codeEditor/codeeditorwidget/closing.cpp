@@ -53,9 +53,11 @@ void CodeEditorWidget::askBeforeClosing(const QString &text, const std::function
         trId("ID_codeeditor_SaveBeforeClosing"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
     box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
     box->button(QMessageBox::No)->setText(trId("ID_codeeditor_CloseUnsaved"));
+    m_isAskedToSave = true;
     const int answer = box->exec();
     if (!guard || hasClosed())
         return;
+    m_isAskedToSave = false;
     if (answer == QMessageBox::No) {
         m_work->file.givenUpText = text;
         then();
@@ -76,7 +78,8 @@ void CodeEditorWidget::onClosedBy(quint64 uid)
 }
 
 // A member who may not save the file gets a copy, if the class may lack what that member has written, or if
-// nobody is left who could save it.
+// nobody is left who could save it. So does who was just saving somebody else's new text, or goes on in a
+// file of his own, when another one closes it without saving.
 void CodeEditorWidget::keepWork()
 {
     m_work->keepNoMore();
@@ -91,16 +94,24 @@ void CodeEditorWidget::keepWork()
         return;
     }
     const bool isUnheard = !m_unheardUntil.hasExpired() || (model && model->waitsLongForSteps(fileId()));
-    if (!hasCopy && !isLeftToHim && !isUnheard) {
+    const bool hasSaved = !m_work->file.onCloudDisk.name.isEmpty() || !m_work->file.localSavePath.isEmpty();
+    const bool isInterrupted = m_end == ClosedByOthers && (m_isAskedToSave || hasSaved);
+    if (!hasCopy && !isLeftToHim && !isUnheard && !isInterrupted) {
         if (model && model->presence(m_openerUid) != Model::Unknown)
             m_work->left.drop(); // others go on with it
         return;
     }
-    const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou" : "ID_codeeditor_OwnCopy";
+    const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou"
+        : isInterrupted                  ? "ID_codeeditor_ClosedWhileSaving"
+                                         : "ID_codeeditor_OwnCopy";
     m_webView->disconnect(this);
     if (!hasCopy)
         m_work->copy.reset();
-    new OutlivingPage(m_webView, m_work, manager()->window(), {filename(), m_end != Leaves, whyOwnFile});
+    // Without a suffix nobody could open it.
+    const QString name = m_work->file.isNewFile && !hasCopy
+        ? m_work->file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage()))
+        : filename();
+    new OutlivingPage(m_webView, m_work, manager()->window(), {name, m_end != Leaves, whyOwnFile});
 }
 
 void CodeEditorWidget::closeIfAsked()

@@ -170,11 +170,12 @@ std::optional<QString> CodeEditorWidget::askForUnsaved(const char *textId)
         return std::nullopt;
     if (answer == QMessageBox::Discard)
         copy->keep({});
-    if (answer == QMessageBox::Yes) {
+    if (answer == QMessageBox::Yes && getAuthority()) {
         m_work->copy = std::move(copy);
         return text;
     }
-    if (const QPointer<Model> model = Model::getInstance())
+    // Who may not write any more while he answers is asked again the next time: the class wouldn't get it.
+    if (const QPointer<Model> model = Model::getInstance(); model && answer != QMessageBox::Yes)
         connect(model, &QObject::destroyed, [copy] {}); // held, and so not found again, until the class ends
     m_work->copy = m_work->file.findKeptOf({});
     return QString();

@@ -143,6 +143,7 @@ private:
     QString m_ownCopy; // in which this member goes on: the file is somebody else's
     QString m_pathToCloudDisk; // of a new file: the client uploads it
     enum { Leaves, ClosedHere, ClosedByOthers, ClosedElsewhere } m_end = Leaves; // elsewhere: by this user
+    bool m_isAskedToSave = false; // this user, whether or where
     std::function<void()> m_closing; // once the page has told its text
     QDeadlineTimer m_closingText;
     std::function<void()> m_onceSaved;

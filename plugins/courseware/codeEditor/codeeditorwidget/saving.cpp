@@ -134,9 +134,11 @@ void CodeEditorWidget::saveNewFile()
     const QPointer<Model> model = Model::getInstance();
     if (model && model->isTabletClass())
         placeAtCursor(dialog, parentWidget()->screen()->geometry());
+    m_isAskedToSave = true;
     const bool isAccepted = dialog->exec() == QDialog::Accepted;
     if (!dialog)
         return; // gone with this window
+    m_isAskedToSave = false;
     dialog->deleteLater();
     if (!isAccepted) {
         endSave(false);
