@@ -205,6 +205,7 @@ ClassBoard::ClassBoard(QWidget *parent)
 void ClassBoard::enterClass()
 {
     m_saved.clear(); // the class tells it again
+    m_failed.clear();
     const QPointer<Model> model = Model::getInstance();
     connect(model, &Model::imageShowRequested, this,
         [this](const QString &url) { open(QUrl(url), QUrl(url).fileName(), true); });
@@ -300,10 +301,14 @@ bool ClassBoard::hasUnseenDrawings() const
 {
     QStringList channels = MoleDataManagerLi::instance()->getMatchFootPath(DrawingChannel, 0, 0, 0, false);
     channels.removeAll(PosterChannel);
-    return std::any_of(channels.begin(), channels.end(), [this](const QString &channel) {
-        const auto saved = m_saved.find(channel.mid(DrawingChannel.size()));
+    // Whether somebody has drawn there since it was saved is only known once it has come.
+    const bool isLoading = !findChildren<BoardLoader *>().isEmpty();
+    return std::any_of(channels.begin(), channels.end(), [this, isLoading](const QString &channel) {
+        const QString key = channel.mid(DrawingChannel.size());
+        const auto saved = m_saved.find(key);
         return m_painter->fingerprint(channel).isEmpty()
-            && (saved == m_saved.end() || saved->second.content == Nothing);
+            && (isLoading || m_failed.contains(key) || saved == m_saved.end()
+                || saved->second.content == Nothing);
     });
 }
 
@@ -632,7 +637,10 @@ void ClassBoard::fetchToSave()
         const bool isComing = poster.key == shown().key || m_boards.count(poster.key);
         if (isComing || !isToSaveHere(poster) || !isDrawnOn(poster.key))
             continue;
-        connect(load(poster.url), &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
+        const BoardLoader *loader = load(poster.url);
+        connect(loader, &BoardLoader::failed, this, [this, poster] { m_failed.insert(poster.key); });
+        connect(loader, &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
+            m_failed.remove(poster.key);
             if (m_boards.insert({poster.key, {poster, board}}).second)
                 m_painter->followBoard(DrawingChannel + poster.key, board);
         });
@@ -648,12 +656,14 @@ void ClassBoard::fetch(const Poster &poster)
     update();
     BoardLoader *loader = load(poster.url);
     connect(loader, &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
+        m_failed.remove(poster.key);
         m_boards[poster.key] = {poster, board};
         if (m_fetched == poster.key)
             m_fetched.clear();
         follow();
     });
     connect(loader, &BoardLoader::failed, this, [this, poster](const QString &reason) {
+        m_failed.insert(poster.key);
         if (m_fetched != poster.key)
             return;
         m_fetched.clear();

@@ -7,6 +7,7 @@
 #include <KvoPainter/boardsnapshot.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
+#include <QSet>
 #include <QTimer>
 #include <QWidget>
 
@@ -114,6 +115,7 @@ private:
     std::optional<QString> m_shown; // key; none: see m_hindrance
     QUrl m_shownUrl;
     QString m_fetched; // key of what is being loaded
+    QSet<QString> m_failed; // keys of what couldn't be loaded
     QString m_hindrance;
     double m_page = 0;
     std::optional<Replaced> m_replaced; // since follow(), which tells of it if it is still so

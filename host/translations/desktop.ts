@@ -86,7 +86,7 @@
     <message id="ID_Desktop_ClassStays"><translation>What all could see there stays for five minutes after the last one has left.</translation></message>
     <message id="ID_Desktop_BoardsNotSaved"><translation>What was drawn on “%1” isn't saved in a file.</translation></message>
     <message id="ID_Desktop_CantBeSaved"><translation>What was drawn or done on “%1” can only be kept as a screenshot, on a new board from “My files”.</translation></message>
-    <message id="ID_Desktop_ClosedNotSaved"><translation>What was drawn on files that are closed now isn't saved: open them again to save it.</translation></message>
+    <message id="ID_Desktop_ClosedNotSaved"><translation>What was drawn on files that are closed now, or still loading, may not be saved: open them again, or wait for them, to save it.</translation></message>
     <message id="ID_Desktop_LostAfterLast"><translation>You are the last one here: all of it is lost five minutes after you leave.</translation></message>
     <message id="ID_Desktop_LostAfterAll"><translation>All of it is lost soon after everybody has left.</translation></message>
     <message id="ID_Desktop_TypedIsLost"><translation>What you have entered in “%1” is lost when you leave.</translation></message>

@@ -46,6 +46,7 @@
 #include <QWindow>
 
 #include <algorithm>
+#include <atomic>
 #include <csignal>
 #include <set>
 
@@ -77,6 +78,8 @@ private slots:
     void asksAgainOnlyAboutMore();
     void teachersHearWhatIsLost();
     void drawingsCanBeTakenHome();
+    void hearsOfLinesOnWhatDoesntLoad_data();
+    void hearsOfLinesOnWhatDoesntLoad();
     void savedBoardKeepsWhatOthersRubOut();
     void twoWhoLeaveSaveOneBoard();
     void teacherCanSaveCorrections();
@@ -547,6 +550,60 @@ void TestDesktop::drawingsCanBeTakenHome()
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
     const auto notice = [&next] { return next.ask("read", {{"widget", "toast"}, {"property", "text"}}); };
     QTRY_VERIFY(notice().toString().contains("is saved")); // else her next program sends it again
+}
+
+void TestDesktop::hearsOfLinesOnWhatDoesntLoad_data()
+{
+    QTest::addColumn<bool>("isRefused");
+    QTest::addColumn<bool>("isShown");
+    QTest::newRow("slow") << false << true;
+    QTest::newRow("refused") << true << true;
+    QTest::newRow("refused, taken off") << true << false;
+}
+
+// The picture that they are on was saved before.
+void TestDesktop::hearsOfLinesOnWhatDoesntLoad()
+{
+    QFETCH(bool, isRefused);
+    QFETCH(bool, isShown);
+    const QTemporaryDir disk;
+    CloudServer cloud;
+    const CoursewareFolder folder = CoursewareFolder::sample({disk.path(), disk.path() + "/.records"});
+    std::atomic<bool> isOff = false;
+    cloud.setHandler([&](const CloudRequest &request) {
+        if (!isOff || !request.path.contains("Landscape"))
+            return folder.answer(request);
+        if (isRefused)
+            return CloudAnswer::refused(503);
+        CloudAnswer answer = folder.answer(request);
+        answer.delayMs = 8000;
+        return answer;
+    });
+    TestMember owner(0, cloud), student(1, cloud);
+    QTRY_COMPARE(owner.state("members").toArray().size(), 2);
+    owner.ask("click", {{"widget", "authorityButton"}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    owner.ask("open", {{"file", "Landscape.png"}});
+    QTRY_COMPARE(student.ask("boardContent").toArray().size(), 1);
+    QVERIFY(student.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
+    QTRY_COMPARE(owner.ask("boardContent").toArray().size(), 2);
+    owner.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!owner.ask("dialog").isNull());
+    owner.tell("press", {{"button", "Save boards and leave"}});
+    QTRY_VERIFY(!owner.state("inClass").toBool());
+    QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
+    QVERIFY(student.ask("drawLine", {{"colour", "#00ff00"}, {"place", QJsonArray{0.3, 0.3}}}).toBool());
+    if (!isShown)
+        student.ask("click", {{"widget", "removePoster"}});
+
+    isOff = true;
+    TestMember assistant(2, cloud, {"--assistant"});
+    QTRY_COMPARE(assistant.state("members").toArray().size(), 2);
+    student.kill();
+    QTRY_COMPARE(assistant.state("members").toArray().size(), 1);
+    QTest::qWait(1000); // what is refused has failed by then
+    assistant.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!assistant.ask("dialog").isNull());
 }
 
 // Who comes back goes on in one file, but not with less than it holds.
