@@ -24,6 +24,7 @@ LoadingSpinnerWidget::LoadingSpinnerWidget(QWidget *parent, bool centreOnParent,
     setFocusPolicy(disableParent ? Qt::StrongFocus : Qt::NoFocus);
     connect(&m_timer, &QTimer::timeout, this, [this] {
         m_step = (m_step + 1) % Lines;
+        m_sinceStep.start();
         update();
     });
     hide();
@@ -111,6 +112,17 @@ void LoadingSpinnerWidget::reshape()
     update();
 }
 
+// Each step draws the whole window where it holds a web page. On a slow computer, what the user waits for
+// would wait for the ring.
+void LoadingSpinnerWidget::rest()
+{
+    constexpr int MostMs = 1000;
+    constexpr int Share = 8; // of the time goes into the ring, at most
+    if (isSpinning() && m_sinceStep.isValid())
+        m_timer.start(qBound(StepMs, Share * int(m_sinceStep.elapsed()), MostMs));
+    m_sinceStep.invalidate();
+}
+
 bool LoadingSpinnerWidget::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::Resize && isSpinning())
@@ -120,6 +132,8 @@ bool LoadingSpinnerWidget::eventFilter(QObject *watched, QEvent *event)
 
 void LoadingSpinnerWidget::paintEvent(QPaintEvent *)
 {
+    if (m_sinceStep.isValid()) // it shows after this event
+        QMetaObject::invokeMethod(this, &LoadingSpinnerWidget::rest, Qt::QueuedConnection);
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     if (m_coversParent)

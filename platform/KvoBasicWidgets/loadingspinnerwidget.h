@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QPointer>
 #include <QTimer>
 #include <QWidget>
@@ -39,6 +40,7 @@ protected:
 private:
     int radius() const { return m_innerRadius + m_lineLength; }
     void reshape();
+    void rest();
 
     const bool m_coversParent;
     const bool m_disablesParent;
@@ -50,6 +52,7 @@ private:
     QColor m_color = Qt::white;
     QString m_text;
     int m_step = 0;
+    QElapsedTimer m_sinceStep; // until that step shows
     QTimer m_timer;
     QPointer<QWidget> m_focusBefore;
 };
