@@ -8,6 +8,7 @@
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/edocjwt.h>
 
+#include <QDebug>
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -54,7 +55,9 @@ QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const 
         = KvoSettings::instance()->getSetting(QStringLiteral("OnlineDocuments/Pages"), usual).toStringList();
     const bool isMeant = std::any_of(paths.begin(), paths.end(),
         [&page](const QString &path) { return !path.isEmpty() && page.path().startsWith(path); });
-    return isMeant
-        ? KvoUtils::jwtToken(KvoUtils::getPayloadObj(buildEdocJwtInfo(permissionInfo, permission, page)))
-        : QString();
+    if (!isMeant) {
+        qWarning() << "no token for this page, see the setting OnlineDocuments/Pages:" << page.path();
+        return QString();
+    }
+    return KvoUtils::jwtToken(KvoUtils::getPayloadObj(buildEdocJwtInfo(permissionInfo, permission, page)));
 }
