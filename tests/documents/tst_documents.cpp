@@ -81,6 +81,7 @@ private slots:
     void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
     void tellsWhoOpensItAgainThatItHasChanged();
+    void whoComesBackReadsTheNewVersion_data();
     void whoComesBackReadsTheNewVersion();
     void asksBeforeWritingIsLost_data();
     void asksBeforeWritingIsLost();
@@ -382,9 +383,17 @@ void TestDocuments::tellsWhoOpensItAgainThatItHasChanged()
     QCOMPARE(reader.pageCount(), 2);
 }
 
+void TestDocuments::whoComesBackReadsTheNewVersion_data()
+{
+    QTest::addColumn<bool>("isTurned");
+    QTest::newRow("at its first page") << false; // a longer one than before
+    QTest::newRow("where the class has gone on") << true;
+}
+
 // It was closed and opened again while his computer slept.
 void TestDocuments::whoComesBackReadsTheNewVersion()
 {
+    QFETCH(bool, isTurned);
     const QTemporaryDir disk;
     const QString path = disk.filePath(Document);
     QVERIFY(WholeFile::write(path, TestDocument{{{300, 400}}}.toPdf()));
@@ -405,12 +414,14 @@ void TestDocuments::whoComesBackReadsTheNewVersion()
     QTRY_VERIFY(relayOf(TestMember::room()) != 0);
     teacherMember.ask("close", {{"window", teacher.id()}});
     QTRY_VERIFY(teacher.id().isEmpty());
-    QVERIFY(WholeFile::write(path, TestDocument{{{300, 400}, {300, 400}, {300, 400}}}.toPdf()));
+    QVERIFY(WholeFile::write(path, TestDocument{{{300, 600}, {300, 400}, {300, 400}}}.toPdf()));
     teacher.open();
     QTRY_VERIFY(teacher.isReady());
-    teacher.scrollTo(900);
-    QTRY_COMPARE(teacher.page(), 1);
-    QTest::qWait(500); // the class hears it
+    if (isTurned) {
+        teacher.scrollTo(1200);
+        QTRY_COMPARE(teacher.page(), 1);
+        QTest::qWait(500); // the class hears it
+    }
     isBusy = true;
     studentMember.suspend(false);
     QTRY_COMPARE(student.pageCount(), 3);

@@ -189,6 +189,10 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
     if (!m_pdfStatus.read(status, isReadModeShared()))
         return false;
     m_isReadModeGiven = true;
+    const bool mayBeReplaced = received.isBack || isExpansionScreen(); // closed meanwhile, and opened again
+    const bool isReplaced = mayBeReplaced && m_pdfStatus.address != before.address;
+    if (isReplaced)
+        m_start = {-1, -1}; // its first page may be longer or shorter
     if (m_pdfStatus.place.first < 0)
         m_pdfStatus.place = m_start;
     if (m_pdfStatus.syncScroll != before.syncScroll) {
@@ -203,8 +207,7 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
         openPdf(fileId(), filename(), area(), m_pdfStatus.address);
         return true;
     }
-    const bool mayBeReplaced = received.isBack || isExpansionScreen(); // closed meanwhile, and opened again
-    if (mayBeReplaced && m_pdfStatus.address != before.address)
+    if (isReplaced)
         load();
     if (m_pdfStatus.syncScroll)
         scrollToStatus();

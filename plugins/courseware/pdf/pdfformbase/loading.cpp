@@ -20,6 +20,7 @@
 void PdfFormBase::setPdfLocation(const QUrl &url)
 {
     setScrollBarOffset(0.0);
+    m_originOffsetFromTop = 0.0;
     m_pageScrollTimer.stop();
     m_pageCount = 0; // of the document before: it is neither shown again nor scrolled
     m_scrollRangeReady = false;
@@ -51,8 +52,7 @@ void PdfFormBase::download()
 {
     m_parts.progress->setValue(0);
     m_percentLabel->hide();
-    if (!hasPages()) // else the present document stays on screen until the new one is there
-        m_parts.stack->setCurrentWidget(m_parts.downloadPage);
+    m_parts.stack->setCurrentWidget(m_parts.downloadPage);
     m_downloader->startDownload();
 }
 
