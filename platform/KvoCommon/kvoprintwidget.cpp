@@ -147,7 +147,8 @@ void KvoPrintWidget::print()
     // The panel takes the keys back for a moment: after it a new name would be added to this one.
     connect(qApp, &QApplication::focusChanged, dialog, [dialog](const QWidget *, QWidget *now) {
         auto *name = qobject_cast<QLineEdit *>(now);
-        if (name && name->window() == dialog && !name->isModified())
+        const bool isUntouched = name && !name->isModified() && name->cursorPosition() == name->text().size();
+        if (isUntouched && name->window() == dialog)
             name->selectAll();
     });
     dialog->open();

@@ -105,6 +105,7 @@ private slots:
     void sharesWithChosenChats();
     void sharesDocuments();
     void prints();
+    void keepsThePlaceInThePrintedFilesName();
     void secondReturnDoesNotCancelPrinting();
     void printsPagesOfAllSizes();
     void printsTextsAsLargeAsLetters();
@@ -475,6 +476,29 @@ void TestClientDialogs::prints()
     QVERIFY(printed.wait(Patience));
 
     comparePages(QCoreApplication::applicationDirPath() + "/../courseware/" + Document, path);
+}
+
+// Somebody adds to the proposed name, and looks into another window first.
+void TestClientDialogs::keepsThePlaceInThePrintedFilesName()
+{
+    KvoPrintWidget panel(nullptr);
+    panel.show();
+    fetch(&panel);
+    panel.findChildren<QPushButton *>().last()->click();
+    auto *files = QApplication::activeModalWidget();
+    QVERIFY(files);
+    auto *name = files->findChild<QLineEdit *>();
+    QVERIFY(QTest::qWaitForWindowActive(files));
+    QTRY_COMPARE(name->selectedText(), name->text());
+    name->setCursorPosition(0);
+    QWidget other;
+    for (QWidget *window : {&other, files}) {
+        window->show();
+        window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(window));
+    }
+    QTRY_VERIFY(name->hasFocus());
+    QCOMPARE(name->selectedText(), QString());
 }
 
 void TestClientDialogs::secondReturnDoesNotCancelPrinting()
