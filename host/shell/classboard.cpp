@@ -301,14 +301,13 @@ bool ClassBoard::hasUnseenDrawings() const
 {
     QStringList channels = MoleDataManagerLi::instance()->getMatchFootPath(DrawingChannel, 0, 0, 0, false);
     channels.removeAll(PosterChannel);
-    // Whether somebody has drawn there since it was saved is only known once it has come.
-    const bool isLoading = !findChildren<BoardLoader *>().isEmpty();
-    return std::any_of(channels.begin(), channels.end(), [this, isLoading](const QString &channel) {
+    return std::any_of(channels.begin(), channels.end(), [this](const QString &channel) {
         const QString key = channel.mid(DrawingChannel.size());
         const auto saved = m_saved.find(key);
+        // Whether somebody has drawn there since it was saved is only known once it has come.
+        const bool isMissing = key == m_fetched || m_failed.contains(key);
         return m_painter->fingerprint(channel).isEmpty()
-            && (isLoading || m_failed.contains(key) || saved == m_saved.end()
-                || saved->second.content == Nothing);
+            && (isMissing || saved == m_saved.end() || saved->second.content == Nothing);
     });
 }
 

@@ -80,6 +80,7 @@ private slots:
     void drawingsCanBeTakenHome();
     void hearsOfLinesOnWhatDoesntLoad_data();
     void hearsOfLinesOnWhatDoesntLoad();
+    void isNotAskedAboutWhatIsSaved();
     void savedBoardKeepsWhatOthersRubOut();
     void twoWhoLeaveSaveOneBoard();
     void teacherCanSaveCorrections();
@@ -604,6 +605,34 @@ void TestDesktop::hearsOfLinesOnWhatDoesntLoad()
     QTest::qWait(1000); // what is refused has failed by then
     assistant.tell("click", {{"widget", "leaveButton"}});
     QTRY_VERIFY(!assistant.ask("dialog").isNull());
+}
+
+// Once the student is alone, his program fetches what was taken off.
+void TestDesktop::isNotAskedAboutWhatIsSaved()
+{
+    CloudServer cloud;
+    const CoursewareFolder folder = CoursewareFolder::sample();
+    std::atomic<bool> isSlow = false;
+    cloud.setHandler([&](const CloudRequest &request) {
+        CloudAnswer answer = folder.answer(request);
+        if (isSlow && request.path.contains("Landscape"))
+            answer.delayMs = 8000;
+        return answer;
+    });
+    TestMember teacher(0, cloud), student(1, cloud);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    teacher.ask("open", {{"file", "Landscape.png"}});
+    QTRY_COMPARE(student.ask("boardContent").toArray().size(), 1);
+    QVERIFY(teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
+    teacher.ask("click", {{"widget", "removePoster"}});
+    QTRY_VERIFY(student.ask("boardContent").toArray().isEmpty());
+    isSlow = true;
+    teacher.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!teacher.ask("dialog").isNull());
+    teacher.tell("press", {{"button", "Save boards and leave"}});
+    QTRY_COMPARE(student.state("members").toArray().size(), 1);
+    student.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!student.state("inClass").toBool());
 }
 
 // Who comes back goes on in one file, but not with less than it holds.
