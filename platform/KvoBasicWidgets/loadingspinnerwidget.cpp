@@ -77,6 +77,7 @@ void LoadingSpinnerWidget::start()
     reshape();
     show();
     raise();
+    m_sinceStep.invalidate(); // of the last time
     m_timer.start(StepMs);
     if (m_disablesParent && m_coversParent && parentWidget()->isAncestorOf(QApplication::focusWidget())) {
         m_focusBefore = QApplication::focusWidget();
