@@ -209,10 +209,7 @@ QWidget *SkizzePenTracker::turnedFrom(const QWindow *window) const
 bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
 {
     const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
-    // Nobody pages in a text that he doesn't see.
-    const bool isPaging = event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown;
-    const bool turnsCover = isPaging && coverOf(QApplication::focusWidget()) == courseware;
-    if (!courseware || isBusy || (isForFocusWidget(courseware) && !turnsCover))
+    if (!courseware || isBusy || isForFocusWidget(courseware))
         return false;
     if (!turnsPages(event->key())) {
         if (!event->text().isEmpty() && event->text().at(0).isPrint())

@@ -152,7 +152,6 @@ private slots:
     void textThatGoesLeavesTheKeys();
     void windowInFrontHasTheKeys_data();
     void windowInFrontHasTheKeys();
-    void pageKeysTurnWhatCoversAText();
     void newPageTakesTheKeysFromAText();
     void onePressClosesTheWindowBehind();
     void keysTurnWhatOneLooksAt_data();
@@ -1075,28 +1074,6 @@ void SharingWidgetMgrTest::windowInFrontHasTheKeys()
     QCOMPARE(owner ? owner->fileId() : QString(), expected);
     if (expected != "c") // there the slider has them
         QCOMPARE(write(), expected);
-}
-
-// Page Down is for what he sees. His letters go on in his text: he may look at the keys only.
-void SharingWidgetMgrTest::pageKeysTurnWhatCoversAText()
-{
-    Classroom classroom;
-    openText(classroom.manager, "text");
-    classroom.area.activateWindow();
-    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
-    auto *text = classroom.area.findChild<QLineEdit *>("text");
-    SkizzePenTracker::instance()->endWriting(); // of the test before
-    text->setFocus();
-    QTest::keyClick(classroom.area.windowHandle(), 'w');
-
-    const QRect above(50, 50, 500, 400);
-    classroom.manager->sharingInformSlot(statusOf("deck", 9, above), 9, "deck", MOLE::Palette);
-    QTest::qWait(1);
-    auto *deck = static_cast<Window *>(classroom.manager->getSharingWidget("deck"));
-    QTest::keyClick(classroom.area.windowHandle(), Qt::Key_PageDown);
-    QTest::keyClick(classroom.area.windowHandle(), 'a');
-    QCOMPARE(text->text(), QString("wa"));
-    QCOMPARE(deck->requests, QStringList({"PgDown"}));
 }
 
 // Its user has asked for it: what he types next is meant for it.
