@@ -60,6 +60,7 @@ private slots:
     void tellsOfFailures();
     void slowSlideIsNoFailure();
     void tellsWhatAPageReportsAtOnce();
+    void packagedDeckOpensWhileTheServiceRests();
     void slidesComeOnceTheServiceCan();
     void othersSoundTurnsNothingBack();
     void linksOpenForTheClass();
@@ -497,6 +498,25 @@ void TestSlides::tellsWhatAPageReportsAtOnce()
     slides.open();
     QTRY_VERIFY(!slides.id().isEmpty() && slides.describe().value("failed").toBool());
     QCOMPARE(slides.read("errorCode", "text").toString(), "404");
+}
+
+// Nobody says then what its opener may do today.
+void TestSlides::packagedDeckOpensWhileTheServiceRests()
+{
+    const QString file = QStringLiteral("Volcanoes.eppt");
+    CloudServer cloud;
+    cloud.setHandler(m_folder);
+    TestMember member(0, cloud);
+    Slides slides(member);
+    slides.open(file);
+    QTRY_VERIFY(slides.isReady());
+    member.ask("keepPackage", {{"items", member.ask("package")}});
+    member.ask("close", {{"window", slides.id()}});
+    QTRY_VERIFY(slides.id().isEmpty());
+
+    cloud.setAnswers("cloudspace/api/onlinedoc/permission/get", {CloudAnswer::refused(503)});
+    slides.open(file);
+    QTRY_VERIFY(slides.isReady());
 }
 
 // It has failed for one of them, when the first was there.

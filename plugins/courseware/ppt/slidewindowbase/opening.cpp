@@ -100,8 +100,10 @@ void SlideWindowBase::loadDeck(const QString &address, const QString &fileKeys)
 void SlideWindowBase::askPermission(const QString &fileKeys)
 {
     askOnlineDocPermission(this, fileKeys, [this](const QJsonObject &info, int permission) {
-        if (!(isMyOpen() && isMyClient()) && !m_status.permissionInfo.isEmpty())
-            return; // the opener's answer has come
+        // What the opener is told today replaces what a lesson package says. 0: the service is silent.
+        const bool isNew = isMyOpen() && isMyClient() && permission != 0;
+        if (!isNew && !m_status.permissionInfo.isEmpty())
+            return;
         m_status.permission = permission;
         m_status.permissionInfo = KvoBaseUtils::jsonObjectToString(info);
         loadOnlineDoc();
