@@ -132,6 +132,8 @@ private slots:
     void newFileAsksForItsPlaceOnce();
     void waitsForNoStick();
     void onlyReadsOtherAlphabets();
+    void onlyReadsWhatNobodyCanSave_data();
+    void onlyReadsWhatNobodyCanSave();
     void authorityDecides();
     void keepsWhatWasWrittenInTime();
     void comesBackWhileItOpens();
@@ -1345,6 +1347,37 @@ void TestCodeFiles::onlyReadsOtherAlphabets()
     QVERIFY(code.type("x"));
     QTest::qWait(300);
     QCOMPARE(code.text(), QString::fromUtf8("中文"));
+}
+
+void TestCodeFiles::onlyReadsWhatNobodyCanSave_data()
+{
+    QTest::addColumn<int>("source");
+    QTest::addColumn<bool>("isWritable");
+    QTest::newRow("resource that was shared") << 2 << true;
+    QTest::newRow("teachers' resource service") << 5 << false;
+}
+
+// Of files that a list marks as not for changing elsewhere.
+void TestCodeFiles::onlyReadsWhatNobodyCanSave()
+{
+    QFETCH(int, source);
+    QFETCH(bool, isWritable);
+    write("marked.txt", "line");
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    for (const QJsonValue &listed : m_folder.listing(teacherMember.userId())) {
+        QJsonObject file = listed.toObject();
+        file.insert("fileSource", source);
+        file.insert("allowOperate", 0);
+        if (file["fileName"] == "marked.txt")
+            teacherMember.ask("open", {{"entry", file}});
+    }
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
+    QCOMPARE(teacher.read("btn_save", "visible").toBool(), isWritable);
+    assistant.goTo(0, 0);
+    QVERIFY(assistant.type("x"));
+    QTest::qWait(300);
+    QTRY_COMPARE(assistant.text(), isWritable ? "xline" : "line");
 }
 
 void TestCodeFiles::authorityDecides()

@@ -212,9 +212,11 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_work->file.base = baseOf(bytes);
     m_savedVersion = m_work->file.base->last();
     m_work->givesWay |= !m_work->state.isEmpty();
-    // Keys of a list have preview parameters. There the flag is about changing the file elsewhere.
-    const bool isEarlierVersion = !m_work->file.key.allowOperate && !m_work->file.key.previewParams;
-    const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
+    // Keys of a list have preview parameters. There the flag is about changing the file elsewhere: the class
+    // writes where its user can save that.
+    const FileKey &key = m_work->file.key;
+    const bool isForReading = !key.allowOperate && !(key.previewParams && saveRight().maySave);
+    const bool isFixed = !decoded.isUtf8 || isForReading;
     if (!isFixed && isMine() && m_work->givesWay)
         m_work->copy = m_work->file.findKeptOf(m_work->state);
     else if (!isFixed && isMine())
