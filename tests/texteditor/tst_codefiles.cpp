@@ -1207,6 +1207,7 @@ void TestCodeFiles::keepsWhatWasSavedOfAnothersNewFile()
     TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
     Code teacher(teacherMember), assistant(assistantMember);
     assistantMember.ask("newCodeFile");
+    QTRY_VERIFY(!teacher.id().isEmpty());
     QTRY_VERIFY(teacher.read("checkBox_syncScroll", "enabled").toBool());
     const QString name = teacher.window()["name"].toString();
     QVERIFY(teacher.type("saved"));
