@@ -510,6 +510,14 @@ BoardLoader *ClassBoard::load(const QUrl &url)
     return loader;
 }
 
+BoardLoader *ClassBoard::load(const Poster &poster)
+{
+    BoardLoader *loader = load(poster.url);
+    connect(loader, &BoardLoader::loaded, this, [this, key = poster.key] { m_failed.remove(key); });
+    connect(loader, &BoardLoader::failed, this, [this, key = poster.key] { m_failed.insert(key); });
+    return loader;
+}
+
 // The others hear of it when it is sure that it can be shown.
 void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
 {
@@ -636,10 +644,7 @@ void ClassBoard::fetchToSave()
         const bool isComing = poster.key == shown().key || m_boards.count(poster.key);
         if (isComing || !isToSaveHere(poster) || !isDrawnOn(poster.key))
             continue;
-        const BoardLoader *loader = load(poster.url);
-        connect(loader, &BoardLoader::failed, this, [this, poster] { m_failed.insert(poster.key); });
-        connect(loader, &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
-            m_failed.remove(poster.key);
+        connect(load(poster), &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
             if (m_boards.insert({poster.key, {poster, board}}).second)
                 m_painter->followBoard(DrawingChannel + poster.key, board);
         });
@@ -653,16 +658,14 @@ void ClassBoard::fetch(const Poster &poster)
     m_fetched = poster.key;
     m_hindrance = qtTrId("ID_Desktop_LoadingBoard").arg(poster.name);
     update();
-    BoardLoader *loader = load(poster.url);
+    BoardLoader *loader = load(poster);
     connect(loader, &BoardLoader::loaded, this, [this, poster](const LoadedBoard &board) {
-        m_failed.remove(poster.key);
         m_boards[poster.key] = {poster, board};
         if (m_fetched == poster.key)
             m_fetched.clear();
         follow();
     });
     connect(loader, &BoardLoader::failed, this, [this, poster](const QString &reason) {
-        m_failed.insert(poster.key);
         if (m_fetched != poster.key)
             return;
         m_fetched.clear();

@@ -94,6 +94,7 @@ private:
     bool isUnsaved(const Loaded &loaded) const;
     void tellSaved(const QString &key, const Saved &saved);
     BoardLoader *load(const QUrl &url); // goes by itself
+    BoardLoader *load(const Poster &poster); // and notes whether it can't be had
     void open(const QUrl &url, const QString &name, bool editable);
     void tell(const QByteArray &step);
     void tellWhoReplaces(const Replaced &replaced);

@@ -29,6 +29,11 @@ bool turnsPages(int key)
     }
 }
 
+bool isLetter(const QKeyEvent &event)
+{
+    return !event.text().isEmpty() && event.text().at(0).isPrint();
+}
+
 // Texts, and lists beside the courseware.
 bool isForFocusWidget(const QWidget *courseware)
 {
@@ -93,10 +98,10 @@ QWidget *SkizzePenTracker::windowAround(const QWidget *widget) const
 
 bool SkizzePenTracker::isTurnedTo(QWidget *text) const
 {
-    if (!m_pressed || !textWithKeys(text))
-        return isWritingIn(text);
-    const bool isPressed = m_pressed == text || text->isAncestorOf(m_pressed);
-    return isPressed || m_pressed->focusProxy() == text || isWritingIn(text); // a web page's has one
+    const bool isPressed = m_pressed && textWithKeys(text)
+        && (m_pressed == text || text->isAncestorOf(m_pressed)
+            || m_pressed->focusProxy() == text); // as in web pages
+    return isPressed || isWritingIn(text);
 }
 
 QWidget *SkizzePenTracker::coverOf(QWidget *text) const
@@ -162,8 +167,7 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
         const bool hadPaused = m_typing.hasPaused();
         if (m_typing.holdsBack(*key, watched))
             return true;
-        const bool isLetter = !key->text().isEmpty() && key->text().at(0).isPrint();
-        if (hadPaused && isLetter && event->type() == QEvent::KeyPress) {
+        if (hadPaused && isLetter(*key) && event->type() == QEvent::KeyPress) {
             QWidget *text = QApplication::focusWidget();
             if (QWidget *cover = coverOf(text))
                 emit writesBehind(cover, windowAround(text));
@@ -212,7 +216,7 @@ bool SkizzePenTracker::onKey(QKeyEvent *event, QWidget *courseware)
     if (!courseware || isBusy || isForFocusWidget(courseware))
         return false;
     if (!turnsPages(event->key())) {
-        if (!event->text().isEmpty() && event->text().at(0).isPrint())
+        if (isLetter(*event))
             m_typing.onLetterInVain();
         return false;
     }

@@ -52,6 +52,21 @@
 
 Q_DECLARE_METATYPE(LostWork)
 
+// The only other one there.
+static void letOperate(TestMember &teacher, TestMember &student)
+{
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    teacher.ask("click", {{"widget", "authorityButton"}});
+    QTRY_VERIFY(student.state("authority").toBool());
+}
+
+static void saveBoardsAndLeave(TestMember &member)
+{
+    member.tell("click", {{"widget", "leaveButton"}});
+    QTRY_VERIFY(!member.ask("dialog").isNull());
+    member.tell("press", {{"button", "Save boards and leave"}});
+}
+
 class TestDesktop : public QObject
 {
     Q_OBJECT
@@ -500,9 +515,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample({disk.path(), disk.path() + "/.records"}));
     TestMember owner(0, cloud), student(1, cloud);
-    QTRY_COMPARE(owner.state("members").toArray().size(), 2);
-    owner.ask("click", {{"widget", "authorityButton"}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letOperate(owner, student);
     owner.ask("open", {{"file", "Landscape.png"}});
     QTRY_COMPARE(student.ask("boardContent").toArray().size(), 1);
     const QJsonObject leave{{"widget", "leaveButton"}};
@@ -544,9 +557,7 @@ void TestDesktop::drawingsCanBeTakenHome()
     next.ask("open", {{"file", fileName}});
     QTRY_VERIFY(!next.ask("boardContent").toArray().isEmpty());
     QVERIFY(next.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.5, 0.5}}}).toBool());
-    next.tell("click", leave);
-    QTRY_VERIFY(!next.ask("dialog").isNull());
-    next.tell("press", {{"button", "Save boards and leave"}});
+    saveBoardsAndLeave(next);
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 2);
     QCOMPARE(cloud.requests(CloudApi::UploadFile).last().fields.value("fileName"), fileName);
     const auto notice = [&next] { return next.ask("read", {{"widget", "toast"}, {"property", "text"}}); };
@@ -581,16 +592,12 @@ void TestDesktop::hearsOfLinesOnWhatDoesntLoad()
         return answer;
     });
     TestMember owner(0, cloud), student(1, cloud);
-    QTRY_COMPARE(owner.state("members").toArray().size(), 2);
-    owner.ask("click", {{"widget", "authorityButton"}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letOperate(owner, student);
     owner.ask("open", {{"file", "Landscape.png"}});
     QTRY_COMPARE(student.ask("boardContent").toArray().size(), 1);
     QVERIFY(student.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
     QTRY_COMPARE(owner.ask("boardContent").toArray().size(), 2);
-    owner.tell("click", {{"widget", "leaveButton"}});
-    QTRY_VERIFY(!owner.ask("dialog").isNull());
-    owner.tell("press", {{"button", "Save boards and leave"}});
+    saveBoardsAndLeave(owner);
     QTRY_VERIFY(!owner.state("inClass").toBool());
     QTRY_COMPARE(cloud.requests(CloudApi::UploadFile).size(), 1);
     QVERIFY(student.ask("drawLine", {{"colour", "#00ff00"}, {"place", QJsonArray{0.3, 0.3}}}).toBool());
@@ -627,9 +634,7 @@ void TestDesktop::isNotAskedAboutWhatIsSaved()
     teacher.ask("click", {{"widget", "removePoster"}});
     QTRY_VERIFY(student.ask("boardContent").toArray().isEmpty());
     isSlow = true;
-    teacher.tell("click", {{"widget", "leaveButton"}});
-    QTRY_VERIFY(!teacher.ask("dialog").isNull());
-    teacher.tell("press", {{"button", "Save boards and leave"}});
+    saveBoardsAndLeave(teacher);
     QTRY_COMPARE(student.state("members").toArray().size(), 1);
     student.tell("click", {{"widget", "leaveButton"}});
     QTRY_VERIFY(!student.state("inClass").toBool());
@@ -642,9 +647,7 @@ void TestDesktop::savedBoardKeepsWhatOthersRubOut()
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample({disk.path(), disk.path() + "/.records"}));
     TestMember teacher(0, cloud), student(1, cloud);
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
-    teacher.ask("click", {{"widget", "authorityButton"}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letOperate(teacher, student);
 
     const auto linesSaved = [&disk] { // in each file
         QStringList lines;
@@ -726,9 +729,7 @@ void TestDesktop::teacherCanSaveCorrections()
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample());
     TestMember teacher(0, cloud), student(1, cloud);
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
-    teacher.ask("click", {{"widget", "authorityButton"}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letOperate(teacher, student);
     student.ask("open", {{"file", "Landscape.png"}});
     QTRY_COMPARE(teacher.ask("boardContent").toArray().size(), 1);
     QVERIFY(teacher.ask("drawLine", {{"colour", "#ff0000"}, {"place", QJsonArray{0.1, 0.1}}}).toBool());
@@ -738,9 +739,7 @@ void TestDesktop::teacherCanSaveCorrections()
     teacher.ask("click", {{"widget", "penButton"}});
     teacher.ask(
         "drag", {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{20, low}, QJsonArray{60, low}}}});
-    teacher.tell("click", {{"widget", "leaveButton"}});
-    QTRY_VERIFY(!teacher.ask("dialog").isNull());
-    teacher.tell("press", {{"button", "Save boards and leave"}});
+    saveBoardsAndLeave(teacher);
     const auto uploadOf = [&cloud](const char *board) { // either may come first
         for (const CloudRequest &request : cloud.requests(CloudApi::UploadFile)) {
             if (request.fields.value("fileName").startsWith(board))
