@@ -62,7 +62,7 @@ void PenHand::jump(const QPointF &place)
         return;
     }
     release();
-    begin(place);
+    m_last = place; // the line goes on once the board rests: no dot for each step of its way
 }
 
 void PenHand::release()

@@ -357,8 +357,11 @@ void TestBoard::drawsNothingWhenTheBoardMoves()
     const auto workWhileItMoves = [&] {
         act(HandEvent::Press, 50);
         act(HandEvent::Move, 150);
-        m_board->move(-100, 0);
-        for (const int y : {160, 200, 250})
+        for (const int x : {-50, -100}) {
+            m_board->move(x, 0);
+            act(HandEvent::Move, 150 - x / 10);
+        }
+        for (const int y : {200, 250})
             act(HandEvent::Move, y);
         act(HandEvent::Release, 250);
     };
