@@ -559,11 +559,16 @@ void TestCodeFiles::savesAndClosesWhileOthersWrite()
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     student.editor("setInterval(() => editor.replaceSelection('x'), 20)");
     QTRY_VERIFY(teacher.text().startsWith("xx"));
+    answerSlowly();
+    teacher.save(); // which still runs as she answers
     teacher.ask("close");
     QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    const int sizeWhenAsked = teacher.text().size();
+    QTRY_VERIFY(teacher.text().size() > sizeWhenAsked + 20);
+    const int sizeOnScreen = teacher.text().size();
     teacherMember.ask("press", {{"button", "Save"}});
     QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty()); // she isn't asked again
-    QVERIFY(content("busy.txt").startsWith("xx"));
+    QVERIFY(content("busy.txt").size() >= sizeOnScreen);
 }
 
 void TestCodeFiles::savesADeletedFileAnew()

@@ -62,8 +62,14 @@ void CodeEditorWidget::askBeforeClosing(const QString &text, const std::function
         m_work->file.givenUpText = text;
         then();
     } else if (answer == QMessageBox::Yes) {
-        m_onceSaved = then; // what others write meanwhile stays on this computer
-        save(text, SaveButton);
+        const auto saveAndClose = [this, then] {
+            m_onceSaved = then; // what others write meanwhile stays on this computer
+            saveFileContent(SaveButton); // with what the class has written since it was asked
+        };
+        if (m_textOnItsWay) // an earlier one
+            m_onceSaved = saveAndClose;
+        else
+            saveAndClose();
     }
 }
 
