@@ -114,6 +114,7 @@ private slots:
     void savesADeletedFileAnew();
     void savesBesideWhatOthersSaved();
     void isTheTeachersWhoeverOpensIt();
+    void keepsWhatItsOwnerDidNotSave();
     void readsAtHomeWhatIsNotSaved();
     void opensOthersTextOnlyIfWanted();
     void keepsWhatOthersTakeAway_data();
@@ -681,6 +682,49 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
         teacherMember.ask("leave");
         teacherMember.ask("join");
     }
+
+    // He has all now. Her own one doesn't.
+    student.ask("close");
+    QTRY_VERIFY(studentMember.ask("dialog").isObject());
+    studentMember.ask("press", {{"button", "Save"}});
+    QTRY_COMPARE(content("worksheet (Mia Berg).txt"), content("worksheet.txt"));
+}
+
+// The cloud refuses it once, and he gives it up.
+void TestCodeFiles::keepsWhatItsOwnerDidNotSave()
+{
+    write("task.txt", "text");
+    CoursewareFolder folder = m_folder;
+    folder.setTeacher(1000);
+    m_cloud.setHandler([&](const CloudRequest &request) {
+        const bool isRefused = m_refusesFiles && request.path == CloudApi::EditFile;
+        return isRefused ? CloudAnswer::failure(104) : folder.answer(request);
+    });
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    for (const bool isSaved : {true, false}) {
+        student.open(folder, "task.txt");
+        QTRY_VERIFY(teacher.isReady() && student.isReady());
+        QVERIFY(student.type("mine "));
+        QTRY_COMPARE(teacher.text(), student.text());
+        QTRY_COMPARE(copies(), 2);
+        studentMember.ask("tips");
+        m_refusesFiles = !isSaved;
+        if (!isSaved) {
+            teacher.save();
+            QTRY_VERIFY(teacher.message().startsWith("The cloud"));
+        }
+        teacher.ask("close");
+        QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        teacherMember.ask("press", {{"button", isSaved ? "Save" : "Don't save"}});
+        QTRY_VERIFY(student.id().isEmpty());
+        QTRY_COMPARE(copies(), isSaved ? 0 : 1);
+        QTest::qWait(1000); // it would say so
+        QCOMPARE(studentMember.ask("tips").toArray().isEmpty(), isSaved);
+    }
+    m_refusesFiles = false;
 }
 
 // Also in a file of the teacher's.
