@@ -21,7 +21,7 @@
     <message id="ID_codeeditor_SaveBeforeClosing"><translation>Save this text before it closes for everybody?</translation></message>
     <message id="ID_codeeditor_NewTextKept"><translation>What you wrote in “%1” isn't saved yet. This computer keeps it, and asks about it when you choose “New code file”.</translation></message>
     <message id="ID_codeeditor_OwnCopy"><translation>“%1” was closed while you weren't connected. The text as you last saw it goes to your cloud disk.</translation></message>
-    <message id="ID_codeeditor_ClosedWhileSaving"><translation>“%1” was closed before you had saved it. The text goes to your cloud disk.</translation></message>
+    <message id="ID_codeeditor_ClosedWhileSaving"><translation>“%1” was closed before you had saved all of it. The text goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_LeftToYou"><translation>The owner of “%1” has left, and nobody else can save it. The text as it was goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_OpenUnsaved"><translation>This computer has a text that isn't saved yet. Open it? The class will see it.</translation></message>
     <message id="ID_codeeditor_OpenOthersText"><translation>What others wrote here isn't saved yet. Open the file with it? “No” opens it as it is saved.</translation></message>

@@ -1272,7 +1272,7 @@ void TestCodeFiles::keepsWhatWasSavedOfAnothersNewFile()
     QTRY_VERIFY(assistantMember.ask("dialog").isObject());
     assistantMember.tell("press", {{"button", "Don't save"}});
     QTRY_VERIFY(teacherMember.ask("tips").toArray().contains(
-        "“" + name + ".txt” was closed before you had saved it. The text goes to your cloud disk."));
+        "“" + name + ".txt” was closed before you had saved all of it. The text goes to your cloud disk."));
     QTRY_COMPARE(content(name + "(1).txt"), "saved and more");
 }
 
