@@ -232,6 +232,15 @@ bool BoardView::isBoardEmpty() const
     return m_layer->document().isEmpty(); // each letter is there at once
 }
 
+bool BoardView::hasOwnStrokes() const
+{
+    return std::any_of(m_layers.begin(), m_layers.end(), [](const auto &layer) {
+        const auto &items = layer.second->document().items();
+        return std::any_of(items.begin(), items.end(),
+            [](const auto &item) { return BoardLayer::isOwn(item.first) && !item.second.isErased(); });
+    });
+}
+
 bool BoardView::isAllInView() const
 {
     const QRect view = viewport()->visibleRegion().boundingRect(); // of a board as long as its text

@@ -52,6 +52,7 @@ public:
     // What somebody has removed of the file below a shared board.
     void bringFileBack(const QString &name, bool onlyPictures = false);
     bool isBoardEmpty() const override;
+    bool hasOwnStrokes() const override;
     bool isAllInView() const override;
 
     bool isModified() const override;

@@ -70,6 +70,7 @@ public:
     // user may decide about all of it. Then it stays as it is.
     virtual bool giveUpOwn() = 0;
     virtual bool isBoardEmpty() const = 0;
+    virtual bool hasOwnStrokes() const = 0; // of this user, also on pages that showed before
     virtual bool isAllInView() const = 0; // nothing lies where the user would have to scroll to
 
     // Changed since it was loaded; a text that is being written counts. Saving leaves the mark. The caller

@@ -57,6 +57,7 @@ private slots:
     void notesFollowTheSlide();
     void extendedScreenFollows();
     void comesBackAfterFailures();
+    void tellsWhoHasDrawnThereWhoCloses();
     void tellsOfFailures();
     void slowSlideIsNoFailure();
     void tellsWhatAPageReportsAtOnce();
@@ -427,6 +428,27 @@ void TestSlides::comesBackAfterFailures()
     slides.script("location.reload(); 1");
     QTRY_VERIFY(slides.describe().value("failed").toBool());
     QTRY_VERIFY(!slides.describe().value("failed").toBool() && slides.isAt(1, 0));
+}
+
+// The class has turned on since.
+void TestSlides::tellsWhoHasDrawnThereWhoCloses()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud), watcher(2, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && studentMember.state("authority").toBool());
+    QTRY_VERIFY(Slides(watcher).isReady());
+    student.draw();
+    QTRY_VERIFY(!teacher.isBoardEmpty());
+    teacherMember.ask("tellPage", {{"page", 3}});
+    QTRY_VERIFY(student.isBoardEmpty());
+    teacherMember.ask("close", {{"window", teacher.id()}});
+    const auto toast = [](TestMember &member) {
+        return member.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString();
+    };
+    QTRY_VERIFY(toast(studentMember).startsWith("Clara Weiss has closed"));
+    QVERIFY(!toast(watcher).contains("closed"));
 }
 
 // A deck whose page never tells that it is ready, until it does.

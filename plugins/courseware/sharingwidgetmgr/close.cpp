@@ -96,15 +96,17 @@ void SharingWidgetMgr::onRemoteClose(
         m_globalInfoTimer.start();
 }
 
-// To those who would miss it: the teachers, who has opened it, and who is writing in it.
+// To those who would miss it: the teachers, who has opened it, who is writing in it, and who has drawn on it.
 void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
     const bool isKnown = uid != 0; // else this member has heard of it too late
     QWidget *focused = QApplication::focusWidget();
     const bool isWriting = window.isAncestorOf(focused) && SkizzePenTracker::instance()->isWritingIn(focused);
+    const KvoPainterBase::KvoPainter *board = window.getWhiteBoard();
+    const bool hasDrawn = board && board->hasOwnStrokes();
     if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
-        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting))
+        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting && !hasDrawn))
         return;
     const QString name = model->getUserName(uid);
     if (name.isEmpty())
