@@ -129,6 +129,7 @@ private slots:
     void pageOutlivesItsWindowQuietly();
     void newFileStaysItsMakers();
     void newFileStaysSaved();
+    void newFileStaysOneByItsChosenName();
     void keepsWhatWasSavedOfAnothersNewFile();
     void newFileAsksForItsPlaceOnce();
     void waitsForNoStick();
@@ -1248,6 +1249,26 @@ void TestCodeFiles::newFileStaysSaved()
     member->ask("newCodeFile");
     QTRY_VERIFY(assistant.read("checkBox_syncScroll", "enabled").toBool());
     QCOMPARE(assistant.text(), "");
+}
+
+// That was taken, so it has got another one. She types the same again.
+void TestCodeFiles::newFileStaysOneByItsChosenName()
+{
+    write("loop.txt", "another");
+    TestMember member(0, m_cloud);
+    Code code(member);
+    member.ask("newCodeFile");
+    QTRY_VERIFY(code.read("checkBox_syncScroll", "enabled").toBool());
+    for (const QString text : {"one", "one two"}) {
+        QVERIFY(code.type(text.mid(code.text().size())));
+        QTRY_COMPARE(code.text(), text);
+        code.save();
+        QTRY_VERIFY(member.ask("dialog").isObject());
+        member.ask("type", {{"widget", "fileName"}, {"text", "loop"}});
+        member.tell("press", {{"button", "Save"}});
+        QTRY_COMPARE(content("loop(1).txt"), text);
+    }
+    QCOMPARE(content("loop.txt"), "another");
 }
 
 // Who has made it closes it without saving, while she writes on in hers.

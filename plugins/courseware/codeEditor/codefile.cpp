@@ -75,6 +75,7 @@ QJsonObject toJson(const CodeFile::CloudPlace &place)
     return {{QStringLiteral("name"), place.name}, {QStringLiteral("folder"), place.folder},
         {QStringLiteral("folderId"), QString::number(place.folderId)},
         {QStringLiteral("userFileId"), QString::number(place.userFileId)},
+        {QStringLiteral("chosenName"), place.chosenName},
         {QStringLiteral("base"), place.base ? QString::fromLatin1(place.base->join(',')) : QString()}};
 }
 
@@ -82,7 +83,7 @@ CodeFile::CloudPlace cloudPlaceIn(const QJsonObject &place)
 {
     const auto text = [&place](const char *key) { return place.value(QLatin1String(key)).toString(); };
     return {text("name"), text("folderId").toULongLong(), text("folder"), text("userFileId").toULongLong(),
-        BaseVersions::create(text("base").toLatin1().split(','))};
+        BaseVersions::create(text("base").toLatin1().split(',')), text("chosenName")};
 }
 
 // A file's windows all have one id. But each later state of their text names its former writers.

@@ -69,6 +69,7 @@ struct CodeFile
         QString folder = {}; // as the user reads it
         quint64 userFileId = 0; // 0: the cloud hasn't said that it has the file
         BaseVersions base = {};
+        QString chosenName = {}; // the cloud may have given it another one
     };
     CloudPlace onCloudDisk; // where a new file was saved
     QString localSavePath; // likewise, on this computer

@@ -183,7 +183,8 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
 void CodeEditorWidget::saveToCloudDisk(const CodeFile::CloudPlace &place, const QString &text)
 {
     CodeFile::CloudPlace &before = m_work->file.onCloudDisk;
-    if (before.userFileId != 0 && place.name == before.name && place.folderId == before.folderId) {
+    const bool isSameName = place.name == before.name || place.name == before.chosenName;
+    if (before.userFileId != 0 && isSameName && place.folderId == before.folderId) {
         FileKey key;
         key.userFileId = before.userFileId;
         key.sourceKind = FileKey::OwnDisk;
@@ -203,6 +204,7 @@ void CodeEditorWidget::saveToCloudDisk(const CodeFile::CloudPlace &place, const 
         return;
     }
     before = place;
+    before.chosenName = place.name;
     before.base = baseOf(text.toUtf8());
     m_pathToCloudDisk = path;
     m_work->file.sentText = text;
