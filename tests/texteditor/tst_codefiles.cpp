@@ -223,6 +223,8 @@ void TestCodeFiles::classWritesTogether()
     QVERIFY(!student.type("x"));
     teacherMember.ask("authorize", {{"user", double(studentMember->userId())}});
     QTRY_VERIFY(student.read("", "enabled").toBool());
+    student.save();
+    QTRY_COMPARE(student.message(), "Only its owner can save this file.");
 
     teacher.goTo(1, 0);
     student.goTo(1, 0);
