@@ -768,6 +768,14 @@ void TestCodeFiles::opensOthersTextOnlyIfWanted()
     studentMember.ask("press", {{"button", "Don't save"}});
     QTRY_VERIFY(teacher.id().isEmpty());
 
+    student.open(folder, "mean.txt");
+    QTRY_VERIFY(
+        teacherMember.ask("tips").toArray().contains("This computer has a later text of “mean.txt” "
+                                                     "that isn't saved. To see it, close the file and "
+                                                     "open it yourself."));
+    student.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty());
+
     for (const auto &[answer, text] : {std::pair("No", "text"), std::pair("Yes", "haha")}) {
         teacher.open(folder, "mean.txt");
         QTRY_VERIFY(teacherMember.ask("dialog").isObject());
@@ -776,10 +784,14 @@ void TestCodeFiles::opensOthersTextOnlyIfWanted()
         QTRY_COMPARE(teacher.text(), text);
         if (answer == QLatin1String("Yes"))
             break;
+        teacherMember.ask("leave"); // until then it isn't asked again
+        teacherMember.ask("tips");
+        teacherMember.ask("join");
+        QTRY_COMPARE(teacher.text(), text);
+        QTest::qWait(1000); // it would tell him of what he didn't want
+        QCOMPARE(teacherMember.ask("tips").toArray(), QJsonArray());
         teacher.ask("close");
         QTRY_VERIFY(teacher.id().isEmpty());
-        teacherMember.ask("leave"); // until then it isn't asked again
-        teacherMember.ask("join");
     }
 }
 

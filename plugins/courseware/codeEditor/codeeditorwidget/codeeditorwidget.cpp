@@ -199,6 +199,10 @@ void CodeEditorWidget::fetchSavedText()
         if (!m_savedVersion.isEmpty()) // somebody may have saved another text since
             *m_work->file.base = m_savedVersion.split(',');
         m_work->keepNow();
+        const std::unique_ptr<UnsentText> kept = m_work->file.findKept();
+        const bool isLater = !CodeFile::unsavedIn(*kept).isEmpty() && !m_work->file.isOutdated(*kept);
+        if (isLater && !isMyOpen()) // else the class has it, or he didn't want it
+            showTip(trId("ID_codeeditor_LaterTextKept").arg(filename()));
     };
     FileDownloader::fetch(onWebServer(m_work->address), this, onFetched, [this](int, const QString &) {
         QTimer::singleShot(AgainMs, this, &CodeEditorWidget::fetchSavedText);
