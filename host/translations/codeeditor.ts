@@ -13,7 +13,7 @@
     <message id="ID_codeeditor_OnlyBeginning"><translation>This file is too long: only its beginning is shown.</translation></message>
     <message id="ID_codeeditor_ShowsUnsaved"><translation>This was written in a class and isn't saved: the file still has its old text. Open it in a class to save this.</translation></message>
     <message id="ID_codeeditor_CopyWithoutUnsaved"><translation>What you wrote in class isn't in this file yet. To have it in it, open the file in a class and save it there. Go on without it?</translation></message>
-    <message id="ID_codeeditor_EditInClass"><translation>Open the file in a class to change it.</translation></message>
+    <message id="ID_codeeditor_EditInClass"><translation>Change it in a class where you may write.</translation></message>
     <message id="ID_codeeditor_Source"><translation>Show its text</translation></message>
     <message id="ID_codeeditor_Preview"><translation>Show it as a web page</translation></message>
     <message id="ID_codeeditor_SourceLosesEntries"><translation>What you have entered on this page is lost when its text shows. Show it?</translation></message>
