@@ -74,6 +74,7 @@ private slots:
     void writesOnAfterSaving();
     void asksBeforeChangesAreLost_data();
     void asksBeforeChangesAreLost();
+    void showsTheBoardThatItAsksAbout();
     void asksNothingOfWhoMayOnlyLook();
     void comesBackAfterAScreenshot();
     void fillsTheScreen();
@@ -368,6 +369,17 @@ void TestBoardEditor::asksBeforeChangesAreLost()
     m_user->answer({QMessageBox::StandardButton(answer)});
     m_editor->close(); // as the system does
     QCOMPARE(!m_editor || !m_editor->isVisible(), closes);
+}
+
+void TestBoardEditor::showsTheBoardThatItAsksAbout()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    m_user->draw();
+    m_editor->showMinimized();
+    QTRY_VERIFY(!m_editor->windowHandle()->isExposed());
+    m_user->answer({QMessageBox::NoButton});
+    m_editor->close(); // as at the end of the program
+    QTRY_VERIFY(!m_editor->isMinimized());
 }
 
 void TestBoardEditor::asksNothingOfWhoMayOnlyLook()

@@ -33,6 +33,7 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
 
     if (way == BoardLeaving::Close && leavingBoard().isModified)
         keepUndecided();
+    setWindowState(windowState() & ~Qt::WindowMinimized); // its user sees which board it is
     const QPointer<EdbEditorPreview> self(this);
     const auto button = ThemeMessageBox<1>::question(
         this, trId("ID_EdbEditorPreview_SaveFile"), trId("ID_IsSaveBoardContent"));

@@ -228,6 +228,8 @@ void CoursewarePreviewWidget::showTip(const QString &text)
 void CoursewarePreviewWidget::on_btn_close_clicked()
 {
     const QPointer<CoursewarePreviewWidget> self = this;
+    if (m_form.isChanged() || m_form.holdsEntries())
+        setWindowState(windowState() & ~Qt::WindowMinimized); // its user sees what he is asked about
     if (!m_form.isChanged()) {
         const bool mayClose = !m_form.holdsEntries()
             || ThemeMessageBox<1>::acceptsLoss(this, trId("ID_Close_WrittenOnPage").arg(m_fileName));
