@@ -1006,7 +1006,9 @@ void TestDesktop::filesLieWhereTheyBelong_data()
         "classroom=task homework=handedIn");
     row("teacher's board, corrected", "Rain.edb", File::Teacher, {given, handedIn, corrected},
         "classroom=task homework=corrected");
-    row("own board", "Map.edb", File::User, {}, "classroom disk homework");
+    row("own board", "Map.edb", File::User, {&File::isSavedByUser}, "classroom disk homework");
+    row("own board under \"Homework\"", "Map.edb", File::User, {&File::isSavedByUser, given},
+        "classroom disk homework=notHandedIn");
     row("own board, handed in", "Map.edb", File::User, {handedIn},
         "classroom=handedIn disk=handedIn homework=handedIn");
     row("own board, changed since", "Map.edb", File::User, {&File::isChanged},
