@@ -170,6 +170,7 @@ private slots:
     void offersWhatWasOnlyDrawn_data();
     void offersWhatWasOnlyDrawn();
     void offersWhatWasDrawnOnAFileHere();
+    void keepsNothingThatWasGivenUp();
     void keepsABoardThatTheCloudRefuses();
     void savesADeletedBoardAnew();
     void savesBesideWhatOthersSaved();
@@ -630,6 +631,20 @@ void TestBoardSaving::offersWhatWasDrawnOnAFileHere()
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
     QTRY_COMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+// The program ends, and the user takes his time over the next window's question.
+void TestBoardSaving::keepsNothingThatWasGivenUp()
+{
+    const auto user = open(New);
+    user->editor()->setAttribute(Qt::WA_DeleteOnClose, false);
+    user->draw();
+    user->answer({No});
+    user->press("closeBtn");
+    QVERIFY(!user->isOpen());
+    constexpr int LaterMs = 6000; // than a board is kept that was drawn on
+    QTest::qWait(LaterMs);
+    QCOMPARE(filesBelow(dataFolder()).filter("new-"), QStringList());
 }
 
 void TestBoardSaving::keepsABoardThatTheCloudRefuses()

@@ -145,6 +145,8 @@ void EdbEditorPreview::closeEvent(QCloseEvent *event)
     const QPointer<EdbEditorPreview> self(this);
     const bool mayClose = mayCloseNow();
     event->setAccepted(mayClose && self);
+    if (event->isAccepted())
+        m_keepsSoon.stop(); // it goes only once all others have been asked, too
 }
 
 bool EdbEditorPreview::mayCloseNow()
