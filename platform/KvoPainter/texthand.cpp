@@ -419,6 +419,7 @@ void TextHand::setSeen(bool isSeen)
     if (!m_editor)
         return;
     m_lowest = lowerEdge();
+    m_width = boardWidth();
     m_editor->setOpacity(isSeen ? 1 : 0);
 }
 
@@ -460,7 +461,13 @@ double TextHand::lowerEdge() const
     return board->mapToScene(board->viewport()->rect().bottomLeft()).y();
 }
 
-// A text that grows over the lower edge of the board or page moves up: the others wouldn't see its end.
+double TextHand::boardWidth() const
+{
+    return m_editor->opacity() == 0 ? m_width : m_scene.sceneRect().width();
+}
+
+// A text that grows over the lower or right edge of the board or page moves up or left: nobody would see its
+// end. Lines break where they did before somebody moved it.
 void TextHand::stayInView()
 {
     if (!m_editor->isEnabled())
@@ -471,10 +478,12 @@ void TextHand::stayInView()
     const double highest = page * m_pageHeight;
     const double lowest = m_pageHeight > 0 ? highest + m_pageHeight : lowerEdge();
     const double hidden = top + m_editor->document()->size().height() - lowest;
-    const int lift = toBoard({0, qMin(hidden, top - highest)}).y();
-    if (lift <= 0)
+    const double left = m_editor->x();
+    const double cutOff = left + m_editor->document()->idealWidth() - boardWidth();
+    const QPoint way = toBoard({qMax(0.0, qMin(cutOff, left)), qMax(0.0, qMin(hidden, top - highest))});
+    if (way.isNull())
         return;
-    m_text.offset.ry() -= lift;
+    m_text.offset -= way;
     m_editor->setPos(fromBoard(m_text.corner()));
     if (m_text.id != BoardId())
         m_layer.edit(MoveItems{m_layer.document().nextId(), {{m_text.id, m_text.offset}}});

@@ -48,6 +48,7 @@ private:
     void endComposing();
     double rightEdge() const;
     double lowerEdge() const;
+    double boardWidth() const;
     void stayInView();
 
     QGraphicsScene &m_scene;
@@ -57,6 +58,7 @@ private:
     LetterSteps m_steps; // in this text
     QElapsedTimer m_lastWritten; // in the open one, while it showed
     double m_lowest = 0; // what showed of its board, while another one shows
+    double m_width = 0; // of its board, likewise
     bool m_isShowing = false; // what others have written
     bool m_isEnding = false; // whoever has scrolled on needn't come back for the last letters
 };

@@ -221,6 +221,7 @@ private slots:
     void writes();
     void changesTheTextThatIsWritten();
     void textThatGrowsStaysInView();
+    void textThatWasMovedStaysInView();
     void takesNoLinesThatNobodySees();
     void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
@@ -1437,6 +1438,36 @@ void TestBoard::textThatGrowsStaysInView()
     }
     m_board->beginBoardSwitch();
     QVERIFY(view.contains(bounds()));
+}
+
+void TestBoard::textThatWasMovedStaysInView()
+{
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 100}});
+    QTest::keyClicks(m_board, "Sum:");
+    m_board->setBoardTool(BoardToolBase(Board::FrameSelection));
+    drag({{70, 100}, {320, 100}});
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    drag({{320, 100}});
+    QTest::keyClick(m_board, Qt::Key_End);
+    QTest::keyClicks(m_board, " 17 and 25");
+    const auto checkText = [this](const QString &words) {
+        const BoardItem text = m_board->snapshot().items.begin()->second;
+        QCOMPARE(text.text, words);
+        QVERIFY(text.bounds.left() > 150);
+        QVERIFY(text.bounds.right() <= Size.width());
+    };
+    checkText("Sum: 17 and 25");
+
+    // Others show a narrower picture meanwhile.
+    m_board->registerBoardName("page-1", 3, true);
+    m_board->leaveText();
+    m_board->registerBoardName("page-2", 3, true);
+    m_board->setLogicSize(Size.width() / 2, Size.height(), true);
+    QTest::keyClicks(m_board, "!");
+    m_board->registerBoardName("page-1", 3, true);
+    m_board->setLogicSize(Size.width(), Size.height(), true);
+    checkText("Sum: 17 and 25!");
 }
 
 void TestBoard::takesNoLinesThatNobodySees()
