@@ -84,13 +84,13 @@ QString keyOf(const QUrl &url)
     return QString::fromLatin1(contentVersion(withVersion(url, {}).toEncoded()));
 }
 
-// The name of another member, if this one is to hear what the other does with the board: teachers, and whose
-// file it is. Else nothing.
-QString nameToTell(quint64 uid, bool isOwnFile = false)
+// The name of another member, if this one is to hear what the other does with the board: teachers, whose file
+// it is, and who is writing there. Else nothing.
+QString nameToTell(quint64 uid, bool isConcerned = false)
 {
     const QPointer<Model> model = Model::getInstance();
     const bool isToHear
-        = uid != 0 && uid != Model::getLocalUserId() && (isOwnFile || model->isTeacherLike(0));
+        = uid != 0 && uid != Model::getLocalUserId() && (isConcerned || model->isTeacherLike(0));
     return isToHear ? model->getUserName(uid) : QString();
 }
 
@@ -557,14 +557,16 @@ void ClassBoard::tell(const QByteArray &step)
 void ClassBoard::tellWhoReplaces(const Replaced &replaced)
 {
     const Poster &poster = replaced.poster;
-    const QString name = nameToTell(replaced.by, isHungHere(poster));
+    const bool isClosed = !m_posters.find(poster.key); // else a text there waits
+    const bool isWriting = m_painter->needsScrollNotice() && !m_painter->isTextAway();
+    const QString name = nameToTell(replaced.by, isHungHere(poster) || (isClosed && isWriting));
     if (name.isEmpty())
         return;
-    if (m_posters.find(poster.key)) {
+    if (isClosed) {
+        emit notice(qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
+    } else {
         m_turnNotice = qtTrId("ID_SharingWidget_ShownBy").arg(name, shown().name);
         emit notice(m_turnNotice);
-    } else {
-        emit notice(qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
     }
 }
 

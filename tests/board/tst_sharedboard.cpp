@@ -35,6 +35,7 @@ private slots:
     void isClearedUnderThePen();
     void staysInTouchWhenOpenedAgain();
     void fileBecomesTheLesson();
+    void whoWritesHearsWhoClosesTheBoard();
     void leavesOtherPagesAlone();
     void comesBackToWhatShows();
     void drawingsStayWithTheirFile();
@@ -491,6 +492,34 @@ void TestSharedBoard::fileBecomesTheLesson()
     anna.ask("click", {{"widget", "removePoster"}});
     QTRY_COMPARE(late.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
         QString("Mia Berg has closed “Lesson.edb”."));
+}
+
+// His next letters go nowhere.
+void TestSharedBoard::whoWritesHearsWhoClosesTheBoard()
+{
+    const QTemporaryDir disk;
+    QVERIFY(writeLesson(disk.filePath("Lesson.edb")));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    letDraw(teacher, anna);
+    teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(anna.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
+    anna.ask("activate");
+    anna.ask("click", {{"widget", "textButton"}});
+    anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{200, 200}}});
+    anna.ask("keyboard", {{"text", "Rain"}});
+    const auto toast = [&anna](const char *property) {
+        return anna.ask("read", {{"widget", "toast"}, {"property", property}});
+    };
+    QTRY_VERIFY(!toast("visible").toBool()); // the next one would wait
+    for (const int tab : {0, 1}) { // as the text does
+        teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{40 + 100 * tab, 16}}});
+        QTRY_COMPARE(anna.ask("read", {{"widget", "posterTabs"}, {"property", "currentIndex"}}).toInt(), tab);
+        QVERIFY(!toast("visible").toBool());
+    }
+    teacher.ask("click", {{"widget", "removePoster"}});
+    QTRY_VERIFY(toast("text").toString().endsWith("has closed “Lesson.edb”."));
 }
 
 // The class turns to another one while somebody draws, writes or chooses what to clear.
