@@ -96,8 +96,10 @@ void SelectionHand::release()
 {
     if (!m_outline.isEmpty())
         select(std::exchange(m_outline, {}));
-    if (!m_move.places.isEmpty())
-        m_layer.edit(std::exchange(m_move, {}));
+    if (m_move.places.isEmpty())
+        return;
+    bringBack();
+    m_layer.edit(std::exchange(m_move, {}));
 }
 
 void SelectionHand::finish()
@@ -170,7 +172,7 @@ bool SelectionHand::keyPress(const QKeyEvent &event)
     default:
         return false;
     }
-    release();
+    m_layer.edit(std::exchange(m_move, {}));
     return true;
 }
 
@@ -273,4 +275,19 @@ void SelectionHand::move(const QPoint &distance)
     for (const BoardItem *item : selection())
         m_move.places.append({item->id, item->offset + distance});
     m_layer.document().apply(m_move);
+}
+
+// Nobody would find what was dragged beside the board, or below what shows if that is its last page.
+void SelectionHand::bringBack()
+{
+    QRectF board = m_scene.sceneRect();
+    const QGraphicsView *view = m_scene.views().first();
+    if (m_pageHeight == 0)
+        board &= view->mapToScene(view->viewport()->rect()).boundingRect();
+    const QRectF frame = this->frame();
+    if (frame.intersects(board))
+        return;
+    const QPointF inside(qMax(board.left(), qMin(frame.left(), board.right() - frame.width())),
+        qMax(board.top(), qMin(frame.top(), board.bottom() - frame.height())));
+    move(toBoard(inside - frame.topLeft()));
 }

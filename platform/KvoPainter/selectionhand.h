@@ -36,6 +36,7 @@ private:
     bool isWrittenOn(const BoardItem &item) const; // a picture
     void select(const QPolygonF &outline);
     void move(const QPoint &distance); // in the document's own units
+    void bringBack();
 
     const QGraphicsScene &m_scene;
     QVector<BoardId> m_selected;

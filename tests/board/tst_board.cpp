@@ -225,6 +225,7 @@ private slots:
     void takesNoLinesThatNobodySees();
     void tellsThatAPastedTextIsTooLong();
     void keepsTheTextInView();
+    void bringsBackWhatIsDraggedAway();
     void pressingElsewhereWritesComposedLetters();
     void passesInputOn();
     void followsTheClassTool();
@@ -1586,6 +1587,24 @@ void TestBoard::keepsTheTextInView()
     QCOMPARE(s_composed, QString()); // they are written
     QCOMPARE(area.verticalScrollBar()->value(), 600);
     m_board = nullptr;
+}
+
+// Beside the board nobody would find it, nor below what shows of it.
+void TestBoard::bringsBackWhatIsDraggedAway()
+{
+    m_board->setLogicSize(Size.width(), 2 * Size.height(), true);
+    m_board->setScrollMode(true);
+    drag({{100, 100}, {200, 100}});
+    m_board->setBoardTool(BoardToolBase(Board::FrameSelection));
+    const auto line = [this] { return m_board->snapshot().items.begin()->second.bounds; };
+    for (const QPoint &away : {QPoint(900, 100), QPoint(-500, 100), QPoint(200, -300), QPoint(200, 900)}) {
+        const QPoint hold = line().center().toPoint();
+        drag({hold, hold, away});
+        QVERIFY2(QRectF(QPointF(), Size).contains(line().center()), qPrintable(QString::number(away.x())));
+    }
+    const QPoint hold = line().center().toPoint();
+    drag({hold, hold, {0, 100}}); // half of it is out of the way
+    QVERIFY(line().left() < -40);
 }
 
 // Its user takes them for written: what he presses may ask whether anything is to be saved.
