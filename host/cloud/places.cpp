@@ -60,9 +60,10 @@ QJsonObject placesOf(const ListedFile &file)
     add("chats", file.isOfLesson || file.isSent, file.isSent ? QStringLiteral("sent") : note);
     // Students get there what they may hand in. What a teacher writes on a board is for all, and on the disk.
     const bool isOwnBoard = isBoard && file.owner == ListedFile::User && !file.isTeacherLooking;
+    const bool isToHandIn = isOwnBoard && file.isGiven && file.isSavedByUser; // else it was given back
     const QString noteToHandIn = noteInHomework(file);
     add("homework", isSample(file.isTeacherLooking ? papers : lesson) || isTask || isOwnBoard,
-        isOwnBoard && file.isGiven && noteToHandIn.isEmpty() ? QStringLiteral("notHandedIn") : noteToHandIn);
+        isToHandIn && noteToHandIn.isEmpty() ? QStringLiteral("notHandedIn") : noteToHandIn);
     add("notices", isSample(papers), note);
     add("lessons", isSample(lesson), note);
     add("page", isSample(page), note);

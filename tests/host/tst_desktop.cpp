@@ -1009,6 +1009,8 @@ void TestDesktop::filesLieWhereTheyBelong_data()
     row("own board", "Map.edb", File::User, {&File::isSavedByUser}, "classroom disk homework");
     row("own board under \"Homework\"", "Map.edb", File::User, {&File::isSavedByUser, given},
         "classroom disk homework=notHandedIn");
+    row("own board, given back under \"Homework\"", "Map.edb", File::User, {given},
+        "classroom disk homework");
     row("own board, handed in", "Map.edb", File::User, {handedIn},
         "classroom=handedIn disk=handedIn homework=handedIn");
     row("own board, changed since", "Map.edb", File::User, {&File::isChanged},
