@@ -117,6 +117,8 @@ private slots:
     void keepsWhatItsOwnerDidNotSave();
     void readsAtHomeWhatIsNotSaved();
     void opensOthersTextOnlyIfWanted();
+    void tellsOfNoLaterTextInVain_data();
+    void tellsOfNoLaterTextInVain();
     void keepsWhatOthersTakeAway_data();
     void keepsWhatOthersTakeAway();
     void keepsWhatOthersClose();
@@ -793,6 +795,52 @@ void TestCodeFiles::opensOthersTextOnlyIfWanted()
         teacher.ask("close");
         QTRY_VERIFY(teacher.id().isEmpty());
     }
+}
+
+void TestCodeFiles::tellsOfNoLaterTextInVain_data()
+{
+    QTest::addColumn<int>("owner");
+    QTest::addColumn<QString>("text");
+    QTest::newRow("the class has it") << 0 << "later text";
+    QTest::newRow("a student can't close the file") << 1 << "text";
+}
+
+// Both computers keep what was written. Who opens the file again has that text, or has given it up.
+void TestCodeFiles::tellsOfNoLaterTextInVain()
+{
+    QFETCH(int, owner);
+    QFETCH(QString, text);
+    write("later.txt", "text");
+    CoursewareFolder folder = m_folder;
+    folder.setTeacher(1000 + owner);
+    m_cloud.setHandler(folder);
+    TestMember ownerMember(owner, m_cloud);
+    TestMember openerMember(1 - owner, m_cloud, owner == 0 ? QStringList{"--assistant"} : QStringList());
+    Code code(ownerMember), opener(openerMember);
+    opener.open(folder, "later.txt");
+    QTRY_VERIFY(code.isReady() && opener.isReady());
+    QVERIFY(opener.type("later "));
+    QTRY_COMPARE(code.text(), "later text");
+    QTRY_COMPARE(copies(), 2);
+    if (text == "text") {
+        openerMember.tell("close", {{"window", opener.id()}});
+        QTRY_VERIFY(openerMember.ask("dialog").isObject());
+        openerMember.ask("press", {{"button", "Don't save"}});
+        QTRY_VERIFY(code.id().isEmpty());
+        QTRY_COMPARE(copies(), 1);
+    } else {
+        openerMember.ask("leave");
+        ownerMember.ask("leave");
+        endClass(TestMember::room());
+        openerMember.ask("join");
+        ownerMember.ask("join");
+    }
+    QTest::qWait(1000); // the pages tell their texts
+    ownerMember.ask("tips");
+    opener.open(folder, "later.txt");
+    QTRY_COMPARE(code.text(), text);
+    QTest::qWait(1000); // it would say so
+    QCOMPARE(ownerMember.ask("tips").toArray(), QJsonArray());
 }
 
 void TestCodeFiles::keepsWhatOthersTakeAway_data()

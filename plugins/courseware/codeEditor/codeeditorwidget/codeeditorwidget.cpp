@@ -77,6 +77,7 @@ void CodeEditorWidget::connectPage()
     m_webView->setObjectName(QStringLiteral("page"));
     connect(m_webView, &TextWebView::signalInitLanguageList, this, &CodeEditorWidget::onInitLanguageList);
     connect(m_webView, &TextWebView::signalReady, this, &CodeEditorWidget::onHtmlReady);
+    connect(m_webView, &TextWebView::textOpened, this, &CodeEditorWidget::tellOfLaterText);
     connect(m_webView, &TextWebView::sendPalette, this, &CodeEditorWidget::onSendPalette);
     connect(m_webView, &TextWebView::sendAntMove, this, &CodeEditorWidget::onSendAntMove);
     connect(m_webView, &TextWebView::langChangeNotify, this, &CodeEditorWidget::onLangChangeNotify);
@@ -199,13 +200,25 @@ void CodeEditorWidget::fetchSavedText()
         if (!m_savedVersion.isEmpty()) // somebody may have saved another text since
             *m_work->file.base = m_savedVersion.split(',');
         m_work->keepNow();
-        const std::unique_ptr<UnsentText> kept = m_work->file.findKept();
-        const bool isLater = !CodeFile::unsavedIn(*kept).isEmpty() && !m_work->file.isOutdated(*kept);
-        if (isLater && !isMyOpen()) // else the class has it, or he didn't want it
-            showTip(trId("ID_codeeditor_LaterTextKept").arg(filename()));
+        tellOfLaterText();
     };
     FileDownloader::fetch(onWebServer(m_work->address), this, onFetched, [this](int, const QString &) {
         QTimer::singleShot(AgainMs, this, &CodeEditorWidget::fetchSavedText);
+    });
+}
+
+// To the owner of a file that another member has opened as it is saved. What he has opened himself has the
+// later text, or he didn't want it.
+void CodeEditorWidget::tellOfLaterText()
+{
+    if (isMyOpen() || !mayPutAway() || m_work->file.savedText.isNull())
+        return;
+    withText([this](const QString &text) {
+        if (!m_work->file.isUnchanged(text))
+            return;
+        const std::unique_ptr<UnsentText> kept = m_work->file.findKept();
+        if (!CodeFile::unsavedIn(*kept).isEmpty() && !m_work->file.isOutdated(*kept))
+            showTip(trId("ID_codeeditor_LaterTextKept").arg(filename()));
     });
 }
 

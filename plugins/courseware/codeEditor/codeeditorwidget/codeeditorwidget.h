@@ -68,6 +68,7 @@ private:
     void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
     void fetchText();
     void fetchSavedText();
+    void tellOfLaterText(); // once the page has the class's text, and what is saved is known
     void onDownloaded(const QByteArray &bytes);
     void beginNewText();
     void takeKept();
