@@ -115,6 +115,7 @@ private slots:
     void savesBesideWhatOthersSaved();
     void isTheTeachersWhoeverOpensIt();
     void keepsWhatItsOwnerDidNotSave();
+    void leavesWhatItsOwnerHasSaved();
     void readsAtHomeWhatIsNotSaved();
     void opensOthersTextOnlyIfWanted();
     void tellsOfNoLaterTextInVain_data();
@@ -730,6 +731,57 @@ void TestCodeFiles::keepsWhatItsOwnerDidNotSave()
         QCOMPARE(studentMember.ask("tips").toArray().isEmpty(), isSaved);
     }
     m_refusesFiles = false;
+}
+
+// Who had opened it neither gets that as a file of her own, nor brings back an older text.
+void TestCodeFiles::leavesWhatItsOwnerHasSaved()
+{
+    write("exercise.txt", "some words that all know");
+    const CoursewareFolder folder = lendFolder();
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    const auto writeAndSave = [&](const char *text) {
+        teacher.goTo(0, 0);
+        QVERIFY(teacher.type(text));
+        QTRY_VERIFY(teacher.text().startsWith(text));
+        teacher.save();
+        QTRY_COMPARE(content("exercise.txt"), teacher.text().toUtf8());
+        QTRY_COMPARE(teacher.message(), "Saved.");
+    };
+    student.open(folder, "exercise.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    writeAndSave("hint ");
+    QVERIFY(teacher.tellsWholeText(student));
+    QTRY_VERIFY(isKept("hint "));
+    teacher.editor("editor.setValue('next') || 1");
+    QTRY_VERIFY(isKept("\"next\""));
+    writeAndSave("the ");
+    QVERIFY(teacher.tellsWholeText(student));
+    teacher.ask("close");
+    QTRY_VERIFY(student.id().isEmpty());
+    QTRY_COMPARE(copies(), 0);
+
+    // Her line breaks before he writes on.
+    student.open(folder, "exercise.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    writeAndSave("now ");
+    QVERIFY(teacher.tellsWholeText(student));
+    student.goTo(0, 0);
+    QVERIFY(student.type("mine "));
+    QTRY_COMPARE(teacher.text(), "mine now the next");
+    studentMember.suspend(true);
+    ::kill(relayOf(TestMember::room()), SIGKILL);
+    QTRY_COMPARE(teacherMember.state("members").toArray().size(), 1);
+    writeAndSave("later ");
+    teacher.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty());
+    studentMember.suspend(false);
+    QTRY_VERIFY(student.id().isEmpty());
+    QTest::qWait(1000); // her page tells the text
+    student.open(folder, "exercise.txt");
+    QTRY_COMPARE(teacher.text(), "later mine now the next");
 }
 
 // Also in a file of the teacher's.

@@ -59,7 +59,7 @@ struct CodeFile
     bool isOthersToo = false; // other members have written of what isn't saved …
     bool isOwnToo = false; // … and this user has
     BaseVersions base; // of what was written since
-    QString savedText; // as it lies in the cloud or on the disk; null where others have loaded or saved it
+    QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
     QString givenUpText; // its user has closed it without saving
     struct CloudPlace

@@ -48,17 +48,22 @@ void OutlivingPage::compare(const QString &text)
 {
     m_patience.stop();
     CodeFile &file = m_work->file;
-    if (file.isNewFile || !file.savedText.isNull()) {
+    const bool isKnown = file.isNewFile || !file.savedText.isNull();
+    if (isKnown && !m_window.isSavedSince) {
         keep(text);
         return;
     }
     FileDownloader::fetch(
         onWebServer(m_work->address), this,
-        [this, text, &file](const QByteArray &bytes) {
-            file.savedText = DecodedText(bytes).text;
+        [this, text, isKnown, &file](const QByteArray &bytes) {
+            const QString saved = DecodedText(bytes).text;
+            if (!isKnown || saved == text) // else the file may have words that this text lacks
+                file.savedText = saved;
             keep(text);
         },
-        [this, text](int, const QString &) { makeOwnFile(text); }); // nobody knows what is saved of it
+        [this, text, isKnown](int, const QString &) {
+            isKnown ? keep(text) : makeOwnFile(text); // nobody knows what is saved of it
+        });
 }
 
 void OutlivingPage::keep(const QString &text)

@@ -18,6 +18,7 @@ public:
         QString fileName;
         bool isClosed; // for all; else the user may come back to it
         const char *whyOwnFile; // the text that tells the user
+        bool isSavedSince; // by the owner of the file, or he has tried to
     };
     // Without a copy the user may not save the text, and gets a new file.
     OutlivingPage(

@@ -110,6 +110,9 @@ void CodeEditorWidget::keepWork()
     const char *whyOwnFile = isLeftToHim ? "ID_codeeditor_LeftToYou"
         : isInterrupted                  ? "ID_codeeditor_ClosedWhileSaving"
                                          : "ID_codeeditor_OwnCopy";
+    const BaseVersions &base = m_work->file.base;
+    const bool isOthers = !m_work->file.belongsTo(Model::getLocalUserId()) && m_ownCopy.isEmpty();
+    const bool isSavedSince = isOthers && base && m_savedVersion != base->last();
     m_webView->disconnect(this);
     if (!hasCopy)
         m_work->copy.reset();
@@ -117,7 +120,8 @@ void CodeEditorWidget::keepWork()
     const QString name = m_work->file.isNewFile && !hasCopy
         ? m_work->file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage()))
         : filename();
-    new OutlivingPage(m_webView, m_work, manager()->window(), {name, m_end != Leaves, whyOwnFile});
+    new OutlivingPage(
+        m_webView, m_work, manager()->window(), {name, m_end != Leaves, whyOwnFile, isSavedSince});
 }
 
 void CodeEditorWidget::closeIfAsked()

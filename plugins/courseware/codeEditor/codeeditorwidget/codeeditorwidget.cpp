@@ -386,9 +386,7 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     const bool isOwners = !received.isFirst && m_work->file.belongsTo(Model::getLocalUserId());
     if (!isOwners) { // who saves it knows where it lies now
         m_work->address = codeFileUrl;
-        const QByteArray before = std::exchange(m_savedVersion, versionIn(address));
-        if (!received.isFirst && m_savedVersion != before && m_ownCopy.isEmpty())
-            m_work->file.savedText = QString(); // its owner has saved it, or tried to: see OutlivingPage
+        m_savedVersion = versionIn(address);
     } else if (received.sourceUid == Model::getLocalUserId() && versionIn(address) != m_savedVersion) {
         onSavedElsewhere(codeFileUrl, versionIn(address));
     }
