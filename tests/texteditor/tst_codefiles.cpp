@@ -116,6 +116,7 @@ private slots:
     void isTheTeachersWhoeverOpensIt();
     void keepsWhatItsOwnerDidNotSave();
     void leavesWhatItsOwnerHasSaved();
+    void waitsForNoCloudThatHangs();
     void readsAtHomeWhatIsNotSaved();
     void opensOthersTextOnlyIfWanted();
     void tellsOfNoLaterTextInVain_data();
@@ -782,6 +783,31 @@ void TestCodeFiles::leavesWhatItsOwnerHasSaved()
     QTest::qWait(1000); // her page tells the text
     student.open(folder, "exercise.txt");
     QTRY_COMPARE(teacher.text(), "later mine now the next");
+}
+
+// Her program would go on unseen, and her next one join as a second computer.
+void TestCodeFiles::waitsForNoCloudThatHangs()
+{
+    write("hanging.txt", "text");
+    const CoursewareFolder folder = lendFolder();
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    assistant.open(folder, "hanging.txt");
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
+    QVERIFY(teacher.type("new "));
+    QTRY_COMPARE(assistant.text(), "new text");
+    teacher.save();
+    QTRY_COMPARE(teacher.message(), "Saved.");
+    QVERIFY(teacher.tellsWholeText(assistant));
+    m_cloud.setHandler([folder](const CloudRequest &request) {
+        CloudAnswer answer = folder.answer(request);
+        answer.delayMs = 60000;
+        return answer;
+    });
+    constexpr int QuickMs = 15000; // a request gives up after twice as long
+    assistantMember.ask("tips");
+    assistantMember.ask("leave");
+    QTRY_VERIFY_WITH_TIMEOUT(!assistantMember.ask("tips").toArray().isEmpty(), QuickMs); // her page goes
 }
 
 // Also in a file of the teacher's.

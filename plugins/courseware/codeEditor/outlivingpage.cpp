@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int LongestAnswerMs = 10000; // the page's process may have died, or hang
+constexpr int LongestQuestionMs = 3000; // to the cloud: the program may be about to end
 constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same place
 
 } // namespace
@@ -53,6 +54,8 @@ void OutlivingPage::compare(const QString &text)
         keep(text);
         return;
     }
+    if (isKnown)
+        QTimer::singleShot(LongestQuestionMs, this, [this, text] { keep(text); });
     FileDownloader::fetch(
         onWebServer(m_work->address), this,
         [this, text, isKnown, &file](const QByteArray &bytes) {
