@@ -228,8 +228,6 @@ void CoursewarePreviewWidget::showTip(const QString &text)
 void CoursewarePreviewWidget::on_btn_close_clicked()
 {
     const QPointer<CoursewarePreviewWidget> self = this;
-    if (m_form.isChanged() || m_form.holdsEntries())
-        setWindowState(windowState() & ~Qt::WindowMinimized); // its user sees what he is asked about
     if (!m_form.isChanged()) {
         const bool mayClose = !m_form.holdsEntries()
             || ThemeMessageBox<1>::acceptsLoss(this, trId("ID_Close_WrittenOnPage").arg(m_fileName));
@@ -258,6 +256,7 @@ void CoursewarePreviewWidget::closeEvent(QCloseEvent *event)
     // The system's way of closing is the user's as well; from elsewhere nobody is there to answer.
     if (event->spontaneous() && (m_form.isChanged() || m_form.holdsEntries())) {
         event->ignore();
+        setWindowState(windowState() & ~Qt::WindowMinimized); // its user sees what he is asked about
         // Afterwards: until then it can't close.
         QMetaObject::invokeMethod(this, &CoursewarePreviewWidget::on_btn_close_clicked, Qt::QueuedConnection);
         return;

@@ -104,9 +104,9 @@ void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
     QWidget *focused = QApplication::focusWidget();
     const bool isWriting = window.isAncestorOf(focused) && SkizzePenTracker::instance()->isWritingIn(focused);
     const KvoPainterBase::KvoPainter *board = window.getWhiteBoard();
-    const bool hasDrawn = board && board->hasOwnStrokes();
     if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
-        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting && !hasDrawn))
+        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting
+            && !(board && board->hasOwnStrokes())))
         return;
     const QString name = model->getUserName(uid);
     if (name.isEmpty())

@@ -500,14 +500,8 @@ QPixmap CodeEditorWidget::captureContent()
 
 void CodeEditorWidget::keyPressEvent(QKeyEvent *event)
 {
-    constexpr int ReadingMs = 5000;
-    const CodeFile::SaveRight right = saveRight();
-    const bool isTold = right.isOthers || !m_work->file.isWritable; // all the time, see initSaveButton()
-    if (event->matches(QKeySequence::Save) && m_controlForm->isSaveButtonAvailable())
-        saveFileContent(SaveButton);
-    else if (event->matches(QKeySequence::Save) && !right.maySave && !isTold)
-        m_controlForm->displayMessage(
-            EditorControlBar::Error, trId("ID_codeeditor_NotYourFilecannotSave"), ReadingMs);
+    if (event->matches(QKeySequence::Save))
+        m_controlForm->isSaveButtonAvailable() ? saveFileContent(SaveButton) : tellWhoMaySave();
     QWidget::keyPressEvent(event);
 }
 

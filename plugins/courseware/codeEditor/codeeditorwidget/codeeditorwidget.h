@@ -93,6 +93,7 @@ private:
     CodeFile::SaveRight saveRight() const;
     bool isMine() const; // who is asked whether to save it, and keeps what isn't saved
     void initSaveButton();
+    void tellWhoMaySave();
     // Later, as long as this window lives: its page may live longer.
     void withText(const std::function<void(const QString &text)> &handler);
     void saveFileContent(SaveReason reason);

@@ -74,6 +74,14 @@ void CodeEditorWidget::initSaveButton()
         m_controlForm->displayMessage(EditorControlBar::Normal, trId("ID_codeeditor_NotYourFilecannotSave"));
 }
 
+// To who doesn't read it all the time.
+void CodeEditorWidget::tellWhoMaySave()
+{
+    const CodeFile::SaveRight right = saveRight();
+    if (!right.maySave && !right.isOthers && m_work->file.isWritable)
+        showNotSaved(trId("ID_codeeditor_NotYourFilecannotSave"));
+}
+
 void CodeEditorWidget::withText(const std::function<void(const QString &text)> &handler)
 {
     m_work->withText(this, handler);
