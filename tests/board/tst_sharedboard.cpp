@@ -78,17 +78,11 @@ static bool lookAlike(const QImage &one, const QImage &other)
         && std::equal(one.constBits(), one.constBits() + one.sizeInBytes(), other.constBits(), isNear);
 }
 
-static void letDraw(TestMember &teacher, TestMember &student)
-{
-    teacher.ask("authorize", {{"user", double(student.userId())}});
-    QTRY_VERIFY(student.state("authority").toBool());
-}
-
 void TestSharedBoard::growsWhileItIsDrawn()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
-    letDraw(teacher, anna);
-    letDraw(teacher, ben);
+    letWrite(teacher, anna);
+    letWrite(teacher, ben);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
     const QImage blank = picture(ben);
@@ -124,8 +118,8 @@ void TestSharedBoard::endsTheSameForAll()
 {
     QFETCH(int, seed);
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
-    letDraw(teacher, anna);
-    letDraw(teacher, ben);
+    letWrite(teacher, anna);
+    letWrite(teacher, ben);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
 
@@ -160,8 +154,8 @@ static int linesOn(const QImage &board)
 void TestSharedBoard::twoEndOneTextAtOnce()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
-    letDraw(teacher, anna);
-    letDraw(teacher, ben); // in a window as large as hers, where the text is at the same place
+    letWrite(teacher, anna);
+    letWrite(teacher, ben); // in a window as large as hers, where the text is at the same place
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
     anna.ask("writeOnBoard", with({{"text", "Hello"}}));
@@ -195,7 +189,7 @@ void TestSharedBoard::twoEndOneTextAtOnce()
 void TestSharedBoard::twoFillTheClassBoardAtOnce()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     const auto write = [](TestMember &member, const QString &text) {
         member.ask("activate");
         member.ask("keyboard", {{"text", text}});
@@ -236,8 +230,8 @@ void TestSharedBoard::twoFillTheClassBoardAtOnce()
 void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
-    letDraw(teacher, anna);
-    letDraw(teacher, ben); // in a window as large as hers, where the text is at the same place
+    letWrite(teacher, anna);
+    letWrite(teacher, ben); // in a window as large as hers, where the text is at the same place
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
     anna.ask("writeOnBoard", with({{"text", "Hello"}})); // and rests
@@ -250,7 +244,7 @@ void TestSharedBoard::writerGoesOnInWhatOthersHaveCorrected()
     anna.ask("keyboard", {{"text", "!"}});
     teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", false}});
     QTRY_VERIFY(!anna.state("authority").toBool());
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     anna.ask("keyboard", {{"text", "?"}});
     anna.ask("endText");
     QCOMPARE(anna.ask("boardContent", Window).toArray().first().toString(), QString("Hello!? Anna"));
@@ -291,7 +285,7 @@ void TestSharedBoard::studentsLeaveMarks()
     const auto content = [](TestMember &member) { return member.ask("boardContent", Window).toArray(); };
     {
         TestMember teacher(0, m_cloud);
-        letDraw(teacher, anna);
+        letWrite(teacher, anna);
         const QJsonObject oneSize{{"width", 1000}, {"height", 700}}; // the text is at the same place
         teacher.ask("resize", oneSize);
         anna.ask("resize", oneSize);
@@ -325,8 +319,8 @@ void TestSharedBoard::studentsLeaveMarks()
 void TestSharedBoard::isClearedUnderThePen()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
-    letDraw(teacher, anna);
-    letDraw(teacher, ben);
+    letWrite(teacher, anna);
+    letWrite(teacher, ben);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
 
@@ -403,7 +397,7 @@ void TestSharedBoard::fileBecomesTheLesson()
     teacher.ask("moveTwoFingers", {{"widget", "classBoard"}, {"aside", -200}}); // to an empty one
     QTRY_COMPARE(anna.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt(), 2);
     const QImage blank = seen(anna);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     draw(anna, 300);
     QTRY_VERIFY(!lookAlike(seen(anna), blank));
     QTRY_VERIFY(lookAlike(seen(teacher), seen(anna)));
@@ -427,7 +421,7 @@ void TestSharedBoard::fileBecomesTheLesson()
     });
     TestMember late(2, m_cloud);
     late.ask("resize", oneSize);
-    letDraw(teacher, late); // then he has the same buttons
+    letWrite(teacher, late); // then he has the same buttons
     QTRY_VERIFY(asked > 0); // he has caught up with the class
     // Below lies the class's own board, which he can't mean.
     const bool isEmpty = late.ask("read", {{"widget", "classBoard"}, {"property", "empty"}}).toBool();
@@ -486,7 +480,7 @@ void TestSharedBoard::fileBecomesTheLesson()
     teacher.ask("authorize", {{"user", double(anna.userId())}, {"on", false}});
     QTRY_VERIFY(!anna.state("authority").toBool());
     drawBeside("goesOn", 300, 400);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     anna.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
 
     anna.ask("click", {{"widget", "removePoster"}});
@@ -502,7 +496,7 @@ void TestSharedBoard::whoWritesHearsWhoClosesTheBoard()
     const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
     m_cloud.setHandler(folder);
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
     QTRY_VERIFY(anna.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
     anna.ask("activate");
@@ -532,7 +526,7 @@ void TestSharedBoard::leavesOtherPagesAlone()
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
     for (TestMember *member : {&teacher, &anna})
         member->ask("resize", {{"width", 1000}, {"height", 700}});
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     const auto seen = [](TestMember &member) { return picture(member, {{"widget", "classBoard"}}); };
     const auto press = [](TestMember &member, const char *button) {
         member.ask("click", {{"widget", button}});
@@ -740,7 +734,7 @@ void TestSharedBoard::drawingsStayWithTheirFile()
     m_cloud.setHandler(folder);
     const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     const auto shows = [&](const QSet<QString> &expected) {
         for (TestMember *member : {&teacher, &anna}) {
             QSet<QString> content;
@@ -790,7 +784,7 @@ void TestSharedBoard::rubbedOutLessonComesBack()
     m_cloud.setHandler(folder);
     const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     const auto content = [](TestMember &member) {
         QStringList content = member.ask("boardContent").toVariant().toStringList();
         content.removeAll("#000000"); // the picture
@@ -841,7 +835,7 @@ void TestSharedBoard::rubbedOutLessonComesBack()
 void TestSharedBoard::penDrawsAfterAQuestion()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     const auto draw = [](TestMember &member, int y) {
         const QJsonArray path{QJsonArray{200, y}, QJsonArray{300, y + 40}};
         member.ask("click", {{"widget", "penButton"}});
@@ -879,7 +873,7 @@ void TestSharedBoard::removedPictureComesBack()
     m_cloud.setHandler(folder);
     const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     const auto showsPhoto = [](TestMember &member) {
         const QImage board = picture(member, {{"widget", "classBoard"}});
         return board.pixelColor(board.rect().center()) == Qt::red;
@@ -926,7 +920,7 @@ void TestSharedBoard::showsWhatWasOpenedToWhoComesLate()
 void TestSharedBoard::textGoesOnAfterALostLine()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     anna.ask("click", {{"widget", "textButton"}});
     anna.ask("activate");
     anna.ask("click", {{"widget", "classBoard"}, {"at", QJsonArray{300, 200}}});
@@ -958,7 +952,7 @@ void TestSharedBoard::textGoesOnAfterALostLine()
 void TestSharedBoard::textGoesOnWhenItsWindowIsBack()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty());
     anna.ask("click", {{"widget", "textButton"}});
@@ -976,7 +970,7 @@ void TestSharedBoard::textGoesOnWhenItsWindowIsBack()
 void TestSharedBoard::textsGoOnAfterEachFullScreen()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     teacher.ask("share", Window);
     teacher.ask("share", {{"window", "other"}, {"area", QJsonArray{600, 200, 400, 300}}});
     QTRY_VERIFY(!anna.window("other").isEmpty());
@@ -1008,7 +1002,7 @@ void TestSharedBoard::penForAWindowIsNotForTheBoardBehind()
 {
     QFETCH(bool, fullScreen);
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    letDraw(teacher, anna);
+    letWrite(teacher, anna);
     anna.ask("click", {{"widget", "penButton"}});
     teacher.ask("share", with({{"area", QJsonArray{400, 200, 500, 300}}}));
     teacher.ask("fullScreen", {{"on", fullScreen}});

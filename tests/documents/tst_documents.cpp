@@ -55,13 +55,12 @@ private:
     TestMember &m_member;
 };
 
-// On the document, which the teacher opens.
-void letWrite(TestMember &teacher, TestMember &student)
+// The teacher opens the document, on which the student may write, too.
+void openForBoth(TestMember &teacher, TestMember &student)
 {
     Reader(teacher).open();
     QTRY_VERIFY(Reader(teacher).isReady() && Reader(student).isReady());
-    teacher.ask("authorize", {{"user", double(student.userId())}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letWrite(teacher, student);
 }
 
 } // namespace
@@ -173,7 +172,7 @@ void TestDocuments::whoHasWrittenOnLeadsTheClass()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader teacher(teacherMember), student(studentMember);
-    letWrite(teacherMember, studentMember);
+    openForBoth(teacherMember, studentMember);
     QVERIFY(studentMember.ask("activate").toBool());
     studentMember.ask("writeOnBoard", {{"window", student.id()}, {"text", "Rain"}});
     for (const int page : {1, 2}) {
@@ -196,7 +195,7 @@ void TestDocuments::noBlankOfATextTurnsSlides()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader teacher(teacherMember), student(studentMember);
-    letWrite(teacherMember, studentMember);
+    openForBoth(teacherMember, studentMember);
     const QString document = teacher.id();
     teacherMember.ask("open", {{"file", "Volcanoes.pptx"}});
     QString slides;
@@ -288,7 +287,7 @@ void TestDocuments::textGoesOnAfterALostLine()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader teacher(teacherMember), student(studentMember);
-    letWrite(teacherMember, studentMember);
+    openForBoth(teacherMember, studentMember);
     const QJsonObject board{{"window", teacher.id()}};
     const pid_t relay = relayOf(TestMember::room());
     for (const bool fullScreen : {false, true}) {

@@ -194,8 +194,7 @@ private:
 
 void letWrite(Editor &teacher, Editor &other)
 {
-    teacher.member.ask("authorize", {{"user", double(other.member.userId())}});
-    QTRY_VERIFY(other.member.state("authority").toBool());
+    letWrite(teacher.member, other.member);
 }
 
 // The teacher opens pictures of a homework, on which the student may write, too.

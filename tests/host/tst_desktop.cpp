@@ -1475,8 +1475,7 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
         return !member.window(window).isEmpty()
             && member.ask("read", {{"window", window}, {"property", "visible"}}).toBool();
     };
-    teacher->ask("authorize", {{"user", double(student.userId())}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letWrite(*teacher, student);
     for (const char *file : {"Rivers.pdf", "The water cycle.pdf"}) {
         teacher->ask("open", {{"file", file}, {"extended", true}});
         QTRY_VERIFY(!idOf(file).isEmpty());

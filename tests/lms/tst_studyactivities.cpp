@@ -406,8 +406,7 @@ void TestStudyActivities::testGoesOn()
     // A student doesn't take the others' pages away.
     const auto isMinimised
         = [&](TestMember &member) { return member.window(Window).value("minimized").toBool(); };
-    clara->ask("authorize", {{"user", double(mia.userId())}});
-    QTRY_VERIFY(mia.state("authority").toBool());
+    letWrite(*clara, mia);
     mia.ask("minimise", {{"window", Window}});
     QVERIFY(!isMinimised(mia));
     clara->ask("minimise", {{"window", Window}});

@@ -413,8 +413,7 @@ void TestMedia::classGoesOnWhileTheTeacherSleeps()
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 1000);
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     for (const bool beginsAnew : {false, true}) { // what she reads of that as she wakes is old
         teacherMember.suspend(true);
         if (beginsAnew)

@@ -827,8 +827,7 @@ void TestOnlineDocuments::refusedOneDoesNotStay()
     m_cloud->setAnswers(CloudApi::OnlineDocCreate, {CloudAnswer::failure(104)});
     TestMember clara(0, *m_cloud), mia(1, *m_cloud);
     Document student(mia);
-    clara.ask("authorize", {{"user", double(mia.userId())}});
-    QTRY_VERIFY(mia.state("authority").toBool());
+    letWrite(clara, mia);
     mia.ask("newDocument");
     const auto windows = [&mia] { return mia.ask("windows").toArray().size(); };
     QTRY_VERIFY(windows() == 1 && !student.read("label_message", "text").toString().isEmpty());

@@ -238,8 +238,7 @@ void ClassroomSyncTest::nothingLeavesWithoutAuthority()
     student.ask("share", {{"window", "c"}});
     QCOMPARE(windowsOf(student).size(), 3);
 
-    teacher.ask("authorize", {{"user", double(student.userId())}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letWrite(teacher, student);
     student.ask("turnTo", {{"window", "b"}, {"page", 4}});
     QTRY_COMPARE(pageOf(teacher, "b"), 4);
     QCOMPARE(pageOf(teacher, "a"), 0);
@@ -488,8 +487,7 @@ void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()
 void ClassroomSyncTest::closesCrossEachOther()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud), watcher(2, m_cloud);
-    teacher.ask("authorize", {{"user", double(student.userId())}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letWrite(teacher, student);
 
     for (int i = 0; i < 5; ++i) {
         openTwo(teacher);
@@ -615,8 +613,7 @@ void ClassroomSyncTest::openingsCrossEachOther()
 {
     describeFiles("kvo-pages", "PAGES"); // a page that can be loaded is enough
     TestMember teacher(0, m_cloud), student(1, m_cloud);
-    teacher.ask("authorize", {{"user", double(student.userId())}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letWrite(teacher, student);
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
     for (TestMember *member : {&teacher, &student}) {

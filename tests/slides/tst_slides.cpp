@@ -245,8 +245,7 @@ void TestSlides::textGoesOnWhenItsSlideIsBack()
     Slides teacher(teacherMember), student(studentMember);
     teacher.open();
     QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     QVERIFY(studentMember.ask("activate").toBool());
     const auto type = [&](const char *letters) { studentMember.ask("keyboard", {{"text", letters}}); };
     const auto texts = [&] { return teacher.ask("boardContent").toArray(); };

@@ -36,8 +36,7 @@ void TestFaultyMember::harmsNobody()
 {
     QFETCH(int, seed);
     TestMember teacher(0, m_cloud), student(1, m_cloud), faulty(2, m_cloud);
-    teacher.ask("authorize", {{"user", double(faulty.userId())}});
-    QTRY_VERIFY(faulty.state("authority").toBool());
+    letWrite(teacher, faulty);
 
     int count = 0;
     const auto isOpen

@@ -53,8 +53,7 @@ void TestSameClass::endsTheSameForAll()
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     TestMember *const members[] = {&teacher, &anna, &ben};
     for (TestMember *student : {&anna, &ben}) {
-        teacher.ask("authorize", {{"user", double(student->userId())}});
-        QTRY_VERIFY(student->state("authority").toBool());
+        letWrite(teacher, *student);
     }
     const pid_t relay = relayOf(TestMember::room());
 

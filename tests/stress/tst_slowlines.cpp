@@ -177,8 +177,7 @@ void TestSlowLines::bothActionsLast()
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     const std::vector<TestMember *> members{&teacher, &anna, &ben};
     anna.ask("resize", {{"width", 1000}, {"height", 620}});
-    teacher.ask("authorize", {{"user", double(anna.userId())}});
-    QTRY_VERIFY(anna.state("authority").toBool());
+    letWrite(teacher, anna);
 
     std::vector<Window> windows;
     std::vector<Kind> kinds = Kinds;
@@ -243,8 +242,7 @@ void TestSlowLines::switchesLast()
     const QByteArray lines = "5,300";
     const SlowLines slow(lines);
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    teacher.ask("authorize", {{"user", double(anna.userId())}});
-    QTRY_VERIFY(anna.state("authority").toBool());
+    letWrite(teacher, anna);
 
     struct Part
     {
@@ -319,8 +317,7 @@ void TestSlowLines::marksOutliveATurnedPage()
     const QString window = "HomeworkImage";
     const SlowLines slow(lines);
     TestMember teacher(0, m_cloud), anna(1, m_cloud);
-    teacher.ask("authorize", {{"user", double(anna.userId())}});
-    QTRY_VERIFY(anna.state("authority").toBool());
+    letWrite(teacher, anna);
     openHomework(teacher, {"homework/page1.png", "homework/page2.png"});
     const auto isReady = [&](TestMember &member) {
         return !member.window(window).isEmpty() && !member.ask("isBusy", with(window)).toBool()

@@ -169,6 +169,12 @@ void TestMember::takePicture(const QString &name)
 
 // --- His first window
 
+void letWrite(TestMember &teacher, TestMember &student)
+{
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+}
+
 QString FirstWindow::id()
 {
     return m_member.ask("windows").toArray().first().toObject().value("id").toString();

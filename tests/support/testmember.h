@@ -49,6 +49,9 @@ private:
     QMap<int, QJsonObject> m_replies;
 };
 
+// Waits until he may.
+void letWrite(TestMember &teacher, TestMember &student);
+
 // The window of the class that a member has opened first, whatever it is called.
 class FirstWindow
 {

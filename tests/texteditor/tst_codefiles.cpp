@@ -168,11 +168,11 @@ private:
         return m_folder.answer(request).content();
     }
 
-    // Until the test ends its files are the teacher's.
-    CoursewareFolder lendFolder()
+    // Until the test ends its files are this user's: the teacher's, if no other is named.
+    CoursewareFolder lendFolder(quint64 owner = 1000)
     {
         CoursewareFolder folder = m_folder;
-        folder.setTeacher(1000);
+        folder.setTeacher(owner);
         m_cloud.setHandler(folder);
         return folder;
     }
@@ -658,8 +658,7 @@ void TestCodeFiles::isTheTeachersWhoeverOpensIt()
     const CoursewareFolder folder = lendFolder();
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     student.open(folder, "worksheet.txt");
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.open(folder, "worksheet.txt");
@@ -709,8 +708,7 @@ void TestCodeFiles::keepsWhatItsOwnerDidNotSave()
     });
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     for (const bool isSaved : {true, false}) {
         student.open(folder, "task.txt");
         QTRY_VERIFY(teacher.isReady() && student.isReady());
@@ -741,8 +739,7 @@ void TestCodeFiles::leavesWhatItsOwnerHasSaved()
     const CoursewareFolder folder = lendFolder();
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     const auto writeAndSave = [&](const char *text) {
         teacher.goTo(0, 0);
         QVERIFY(teacher.type(text));
@@ -836,8 +833,7 @@ void TestCodeFiles::opensOthersTextOnlyIfWanted()
     const CoursewareFolder folder = lendFolder();
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     student.open(folder, "mean.txt");
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     student.editor("editor.setValue('haha') || 1");
@@ -889,9 +885,7 @@ void TestCodeFiles::tellsOfNoLaterTextInVain()
     QFETCH(int, owner);
     QFETCH(QString, text);
     write("later.txt", "text");
-    CoursewareFolder folder = m_folder;
-    folder.setTeacher(1000 + owner);
-    m_cloud.setHandler(folder);
+    const CoursewareFolder folder = lendFolder(1000 + owner);
     TestMember ownerMember(owner, m_cloud);
     TestMember openerMember(1 - owner, m_cloud, owner == 0 ? QStringList{"--assistant"} : QStringList());
     Code code(ownerMember), opener(openerMember);
@@ -1309,8 +1303,7 @@ void TestCodeFiles::newFileStaysItsMakers()
 {
     TestMember teacherMember(0, m_cloud);
     auto studentMember = std::make_unique<TestMember>(1, m_cloud);
-    teacherMember.ask("authorize", {{"user", double(studentMember->userId())}});
-    QTRY_VERIFY(studentMember->state("authority").toBool());
+    letWrite(teacherMember, *studentMember);
     studentMember->ask("newCodeFile");
     Code teacher(teacherMember);
     QTRY_VERIFY(!teacher.id().isEmpty());

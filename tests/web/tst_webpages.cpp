@@ -90,8 +90,7 @@ void TestWebPages::opensFilesWithPages()
     teacherMember.takePicture("game");
 
     // A student's own takes its place.
-    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(studentMember.state("authority").toBool());
+    letWrite(teacherMember, studentMember);
     studentMember.ask("open", {{"file", "Light the squares.egame"}});
     QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}),
         QJsonValue("Mia Berg shows “Light the squares.egame” to the class now."));

@@ -211,8 +211,7 @@ void TestWebWindow::aGameComesBackAsItWas()
 void TestWebWindow::keepsAGameThatEndsUnasked()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
-    teacher.ask("authorize", {{"user", double(student.userId())}});
-    QTRY_VERIFY(student.state("authority").toBool());
+    letWrite(teacher, student);
     Page page(student, Browser);
     openNewGame(student, page);
     const QString moves = page.script("location.href").toString();
