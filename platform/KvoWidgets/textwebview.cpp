@@ -18,7 +18,8 @@ TextWebView::TextWebView(QWidget *parent)
     registerObject(new TextEditorBridge(this), QStringLiteral("nativeEditor"));
     page()->setJavaScriptOutputEnabled(true);
     page()->followEntries(QCefWebPage::NoEntries);
-    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_isReady = false; });
+    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_isReady = m_hasText = false; });
+    connect(this, &TextWebView::textOpened, this, [this] { m_hasText = true; });
 }
 
 // --- Before the page
@@ -43,7 +44,7 @@ void TextWebView::setIsClassroom(bool isClassroom)
 
 void TextWebView::initHtml()
 {
-    m_isReady = false;
+    m_isReady = m_hasText = false;
     load(EditorPage);
 }
 

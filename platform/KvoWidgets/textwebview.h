@@ -35,6 +35,7 @@ public:
 
     void initHtml(); // loads the editor, which reports signalReady; again when the page has crashed
     bool loadFinished() const { return m_isReady; }
+    bool hasText() const { return m_hasText; } // false: the page still waits for the others' state
 
     // --- Any time
 
@@ -77,6 +78,7 @@ private:
     void call(const char *function, const QJsonArray &arguments);
 
     bool m_isReady = false;
+    bool m_hasText = false;
     quint64 m_writer = 0;
     QString m_fileSuffix;
     QJsonValue m_initText;

@@ -143,6 +143,7 @@ private slots:
     void authorityDecides();
     void keepsWhatWasWrittenInTime();
     void comesBackWhileItOpens();
+    void savesNoTextThatHasNotCome();
     void lessonComesBack();
     void closesWhatCannotBeFetched();
     void previewsWhatIsSaved();
@@ -1667,6 +1668,29 @@ void TestCodeFiles::comesBackWhileItOpens()
     const double scale = teacher.script("devicePixelRatio").toDouble();
     teacherMember.ask("resize", {{"width", 800}, {"height", 600}});
     QTRY_VERIFY(teacher.script("devicePixelRatio").toDouble() < scale);
+}
+
+// Its opener is still loading it, for seconds on a slow line. The file would become empty.
+void TestCodeFiles::savesNoTextThatHasNotCome()
+{
+    QByteArray text;
+    for (int i = 0; i < 10000; ++i)
+        text += QByteArray::number(i * i) + '\n';
+    write("slow table.txt", text);
+    const CoursewareFolder folder = lendFolder();
+    const SlowLines lines("0,0:10");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    letWrite(teacherMember, studentMember);
+    student.open(folder, "slow table.txt");
+    QTRY_VERIFY(!teacher.id().isEmpty());
+    QTRY_VERIFY(teacher.script("Boolean(window.textEditor)").toBool());
+    teacher.save();
+    QTest::qWait(500);
+    QCOMPARE(teacher.text(), QString());
+    teacher.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty()); // without a question
+    QCOMPARE(content("slow table.txt"), text);
 }
 
 // All see what the lesson has kept, also when the file has another text by now.

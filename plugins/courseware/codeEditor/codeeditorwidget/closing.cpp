@@ -23,7 +23,7 @@ void CodeEditorWidget::settle(const std::function<void()> &then)
     if (isAskedAgain && !m_closingText.hasExpired())
         return; // a double click
     // Or will get the class's, if its file isn't still to be fetched.
-    const bool hasText = m_webView->loadFinished() || (m_canSendStatus && !m_work->state.isEmpty());
+    const bool hasText = m_webView->hasText() || (m_canSendStatus && !m_work->state.isEmpty());
     if (isAskedAgain || !hasText || !saveRight().maySave) {
         then();
         return;

@@ -49,7 +49,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     setContent(m_webView, m_controlForm);
     createPreviewControls();
     connectPage();
-    spinUntilReady(m_webView, &TextWebView::signalReady);
+    spinUntilReady(m_webView, &TextWebView::textOpened);
     connect(m_controlForm, &CodeEditorControlForm::signalSyncScrollClicked, this, [this](bool on) {
         setReadsFreely(!on);
         m_webView->setSyncScroll(on);

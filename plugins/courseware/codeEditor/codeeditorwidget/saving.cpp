@@ -89,6 +89,8 @@ void CodeEditorWidget::withText(const std::function<void(const QString &text)> &
 
 void CodeEditorWidget::saveFileContent(SaveReason reason)
 {
+    if (!m_webView->hasText()) // the file has one, which would go
+        return;
     withText([this, reason](const QString &text) { save(text, reason); });
 }
 
