@@ -113,6 +113,7 @@ private slots:
     void savesAndClosesWhileOthersWrite();
     void savesADeletedFileAnew();
     void savesBesideWhatOthersSaved();
+    void savesBesideBeforeItKnowsTheFile();
     void isTheTeachersWhoeverOpensIt();
     void keepsWhatItsOwnerDidNotSave();
     void leavesWhatItsOwnerHasSaved();
@@ -650,6 +651,31 @@ void TestCodeFiles::savesBesideWhatOthersSaved()
     QTest::qWait(1000); // its page tells the text
     teacher.open(m_folder, own);
     QTRY_COMPARE(teacher.text(), text);
+}
+
+// Her program is back, and the cloud still hasn't told what the file holds.
+void TestCodeFiles::savesBesideBeforeItKnowsTheFile()
+{
+    write("evening.txt", "text");
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    teacher.open(m_folder, "evening.txt");
+    QTRY_VERIFY(teacher.isReady() && assistant.isReady());
+    teacherMember.ask("leave");
+    write("evening.txt", "written at home");
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        CloudAnswer answer = m_folder.answer(request);
+        answer.delayMs = request.path.startsWith("courseware/") ? 10000 : 0;
+        return answer;
+    });
+    teacherMember.ask("join");
+    QTRY_COMPARE(teacher.text(), "text");
+    QVERIFY(teacher.type("new "));
+    QTRY_COMPARE(assistant.text(), "new text");
+    teacher.save();
+    QTRY_VERIFY(!m_cloud.requests(CloudApi::EditFile).isEmpty());
+    QTRY_COMPARE(content("evening (Clara Weiss).txt"), "new text");
+    QCOMPARE(content("evening.txt"), "written at home");
 }
 
 // All have one window of it. What somebody else saves is his.

@@ -130,10 +130,13 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
             = m_work->copy->read().isEmpty() && m_work->stateUid != Model::getLocalUserId();
         m_work->file.recallSaved(*m_work->copy);
     }
-    if (m_work->file.isNewFile)
+    if (m_work->file.isNewFile) {
         m_webView->setInitText(QString(""));
-    else if (isMine())
+    } else if (isMine()) {
+        if (!m_savedVersion.isEmpty()) // its user may save before the cloud has answered
+            m_work->file.base = BaseVersions::create(m_savedVersion.split(','));
         fetchSavedText();
+    }
     m_webView->initHtml();
 }
 
