@@ -42,6 +42,8 @@ QJsonObject CloudData::list(const QString &name)
 bool CloudData::keep(const QString &name, const QJsonObject &list)
 {
     const QString path = fileOf(name);
+    if (JsonFile::isUnread(path))
+        return false;
     const QJsonObject before = JsonFile::read(path);
     if (!before.isEmpty() && before == list)
         return true;

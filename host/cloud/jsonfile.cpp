@@ -7,6 +7,8 @@
 #include <QJsonDocument>
 #include <QMutex>
 
+#include <cerrno>
+
 #include <sys/stat.h>
 
 namespace {
@@ -16,6 +18,7 @@ struct Known
     QJsonObject object;
     struct stat file
     { };
+    bool isUnread = false;
 };
 
 QMutex s_mutex;
@@ -31,18 +34,31 @@ bool areSame(const struct stat &one, const struct stat &other)
 
 QJsonObject JsonFile::read(const QString &path)
 {
-    struct stat file; // QFileInfo would look for the time zone each time
-    if (stat(QFile::encodeName(path).constData(), &file) != 0)
-        return {};
+    struct stat file
+    { }; // QFileInfo would look for the time zone each time
+    const bool isMissing = stat(QFile::encodeName(path).constData(), &file) != 0 && errno == ENOENT;
     QMutexLocker locker(&s_mutex);
+    if (isMissing) {
+        s_known.remove(path);
+        return {};
+    }
     const auto known = s_known.constFind(path);
-    if (known != s_known.constEnd() && areSame(known->file, file))
+    if (known != s_known.constEnd() && !known->isUnread && areSame(known->file, file))
         return known->object;
     locker.unlock();
-    const QJsonObject object = QJsonDocument::fromJson(WholeFile::read(path)).object();
+    QFile content(path);
+    const bool isOpen = content.open(QIODevice::ReadOnly);
+    const QJsonObject object = QJsonDocument::fromJson(isOpen ? content.readAll() : QByteArray()).object();
+    const bool isUnread = !isOpen || content.error() != QFile::NoError;
     locker.relock();
-    s_known.insert(path, {object, file});
+    s_known.insert(path, {object, file, isUnread});
     return object;
+}
+
+bool JsonFile::isUnread(const QString &path)
+{
+    const QMutexLocker locker(&s_mutex);
+    return s_known.value(path).isUnread;
 }
 
 bool JsonFile::write(const QString &path, const QJsonObject &object)

@@ -194,17 +194,20 @@ QDir OnlineDocument::keptStates() const
     return CloudData::path(QStringLiteral("texts/") + m_key);
 }
 
-// The changes from that state on, which follows them up to the revision. False: one of them is damaged.
+// The changes from that state on, which follows them up to the revision. False: one of them is damaged, or
+// can't be read: the next one would replace them all.
 bool OnlineDocument::replay(
     DocumentState &state, int revision, const std::function<void(const QJsonObject &)> &each) const
 {
     QFile file(m_folder + QLatin1Char('/') + m_key);
+    if (!file.exists())
+        return true; // nobody has written there
     if (!file.open(QIODevice::ReadOnly) || !file.seek(state.end))
-        return true;
+        return false;
     while (state.revision < revision) {
         const QByteArray line = file.readLine();
         if (!line.endsWith('\n'))
-            return true;
+            return file.error() == QFile::NoError;
         const QJsonObject change = QJsonDocument::fromJson(line).object();
         if (!state.add(change, line.size()))
             return false;

@@ -66,7 +66,9 @@ private slots:
     void knowsAFileByItsOwnRecord();
     void anAuthorKeepsOthersFromWriting();
     void aDamagedDocumentIsNoSampleAgain();
+    void aDocumentThatCannotBeReadIsNotEmpty();
     void aDamagedListStaysBesideTheNewOne();
+    void aListThatCannotBeReadStays();
     void aRemovedBookmarkIsNoOther();
     void takesWhatPhonesSend();
     void othersPagesOrderNothing_data();
@@ -916,6 +918,22 @@ void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
     QVERIFY(!isThere());
 }
 
+// Else the next letter would replace all of it.
+void TestCloudProgram::aDocumentThatCannotBeReadIsNotEmpty()
+{
+    const Fields trip{{"UID", "7"}, {"fileKey", "Field trip.edoc"}};
+    const auto isThere = [&] { return !ask(CloudApi::OnlineDocPermission, trip)["fileName"].isUndefined(); };
+    const QDir documents(data("/documents"));
+    QFile record(documents.filePath("Field trip.edoc.record"));
+    QVERIFY(documents.mkpath("Field trip.edoc")); // no file, so it can't be opened
+    QVERIFY(record.open(QIODevice::WriteOnly) && record.write(R"({"name": "Field trip.edoc"})")
+        && record.flush());
+    startProgram();
+    QVERIFY(!isThere());
+    QVERIFY(documents.rmdir("Field trip.edoc"));
+    QVERIFY(isThere());
+}
+
 // It may hold the work of the whole class.
 void TestCloudProgram::aDamagedListStaysBesideTheNewOne()
 {
@@ -927,6 +945,28 @@ void TestCloudProgram::aDamagedListStaysBesideTheNewOne()
     const QStringList both = folder.entryList({"answers.json*"});
     QCOMPARE(both.size(), 2);
     QCOMPARE(QFileInfo(folder.filePath(both[1])).size(), list.size());
+}
+
+// For a moment, as on a disk of the network.
+void TestCloudProgram::aListThatCannotBeReadStays()
+{
+    const auto answer = [this](const char *uid) {
+        ask("lms/app/answers", {{"course", "1"}, {"activity", "3"}, {"uid", uid}, {"text", "70°"}});
+        return m_errorNo == 1;
+    };
+    QVERIFY(answer("7"));
+    const QString list = data("/answers.json"), away = m_folder->filePath("away");
+    QVERIFY(QFile::rename(list, away) && QDir().mkdir(list));
+    QVERIFY(!answer("8"));
+    QVERIFY(QDir().rmdir(list) && QFile::rename(away, list));
+    QVERIFY(answer("8"));
+    QCOMPARE(ask("lms/app/answers", {{"course", "1"}, {"activity", "3"}}).toArray().size(), 2);
+
+    QFile other(data()); // in place of the whole folder, which comes back as it was
+    QVERIFY(QFile::rename(data(), away) && other.open(QIODevice::WriteOnly));
+    QVERIFY(!answer("9"));
+    QVERIFY(other.remove() && QFile::rename(away, data()));
+    QVERIFY(answer("9"));
 }
 
 // Two windows show the user's bookmarks.
