@@ -34,10 +34,20 @@ QWidget *show(QWidget *client, const QString &text)
     return notice;
 }
 
-QMap<QString, QPointer<QWidget>> &keptNotices() // by the name of the work
+using Notices = QMap<QString, QPointer<QWidget>>; // by the name of the file
+
+QMap<QString, Notices> &keptNotices() // by the name of the work, which all new texts share
 {
-    static QMap<QString, QPointer<QWidget>> notices;
+    static QMap<QString, Notices> notices;
     return notices;
+}
+
+void end(const QPointer<QWidget> &notice)
+{
+    if (!notice)
+        return;
+    notice->hide(); // the next one takes its place
+    notice->deleteLater();
 }
 
 } // namespace
@@ -55,16 +65,14 @@ void UnsavedWork::tell(QWidget *client, const QString &text)
 void UnsavedWork::tellWhetherKept(
     QWidget *client, const QString &fileName, bool isKept, const QString &name, const char *whereKept)
 {
-    endNotice(name);
+    end(keptNotices()[name].take(fileName));
     QWidget *notice = show(client, trId(isKept ? whereKept : "ID_UnsavedWork_Lost").arg(fileName));
     if (isKept)
-        keptNotices().insert(name, notice);
+        keptNotices()[name].insert(fileName, notice);
 }
 
 void UnsavedWork::endNotice(const QString &name)
 {
-    if (const QPointer<QWidget> notice = keptNotices().take(name)) {
-        notice->hide(); // the next one takes its place
-        notice->deleteLater();
-    }
+    for (const QPointer<QWidget> &notice : keptNotices().take(name))
+        end(notice);
 }

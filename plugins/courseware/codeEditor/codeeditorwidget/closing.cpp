@@ -116,12 +116,17 @@ void CodeEditorWidget::keepWork()
     m_webView->disconnect(this);
     if (!hasCopy)
         m_work->copy.reset();
-    // Without a suffix nobody could open it.
-    const QString name = m_work->file.isNewFile && !hasCopy
-        ? m_work->file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage()))
-        : filename();
+    const QString name = hasCopy ? filename() : ownFileName();
     new OutlivingPage(
         m_webView, m_work, manager()->window(), {name, m_end != Leaves, whyOwnFile, isSavedSince});
+}
+
+// Without a suffix nobody could open it.
+QString CodeEditorWidget::ownFileName() const
+{
+    return m_work->file.isNewFile
+        ? m_work->file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage()))
+        : filename();
 }
 
 void CodeEditorWidget::closeIfAsked()

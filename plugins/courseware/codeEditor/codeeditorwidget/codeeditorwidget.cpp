@@ -347,7 +347,7 @@ void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
     m_hasUntoldSteps = true;
     m_work->file.isOwnToo = true;
-    m_work->leftFile = isAbandoned() ? filename() : QString(); // see LeftText
+    m_work->leftFile = isAbandoned() ? ownFileName() : QString(); // see LeftText
     onWritten();
     m_antMoveList.append(status.toUtf8());
     sendSharingInfo(MOLE::AntMove, sendBack);

@@ -76,6 +76,7 @@ private:
     std::optional<QString> takeUnsaved();
     std::optional<QString> askForUnsaved(const char *textId);
     void makeOwnFile();
+    QString ownFileName() const; // of what goes to the cloud disk as a new one
     bool sendToCloudDisk(UnsentText &copy); // true: that was something
     void onHtmlReady();
     void joinClass(); // the page is ready
