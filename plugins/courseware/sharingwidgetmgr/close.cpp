@@ -96,7 +96,8 @@ void SharingWidgetMgr::onRemoteClose(
         m_globalInfoTimer.start();
 }
 
-// To those who would miss it: the teachers, who has opened it, who is writing in it, and who has drawn on it.
+// To those who would miss it: the teachers, who has opened it, who writes or has written in it, and who has
+// drawn on it.
 void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -105,7 +106,7 @@ void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
     const bool isWriting = window.isAncestorOf(focused) && SkizzePenTracker::instance()->isWritingIn(focused);
     const KvoPainterBase::KvoPainter *board = window.getWhiteBoard();
     if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
-        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting
+        || (!window.isMyOpen() && !model->isTeacherLike(0) && !isWriting && !window.holdsEntries()
             && !(board && board->hasOwnStrokes())))
         return;
     const QString name = model->getUserName(uid);
