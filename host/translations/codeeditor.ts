@@ -20,6 +20,7 @@
     <message id="ID_codeeditor_SavedTooLarge"><translation>Saved, but too large to be opened again: more than 1 MB.</translation></message>
     <message id="ID_codeeditor_SaveBeforeClosing"><translation>Save this text before it closes for everybody?</translation></message>
     <message id="ID_codeeditor_NewTextKept"><translation>What you wrote in “%1” isn't saved yet. This computer keeps it, and asks about it when you choose “New code file”.</translation></message>
+    <message id="ID_codeeditor_TextWaits"><translation>A text of yours isn't saved yet. This computer keeps it, and asks about it when you choose “New code file”.</translation></message>
     <message id="ID_codeeditor_OwnCopy"><translation>“%1” was closed while you weren't connected. The text as you last saw it goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_ClosedWhileSaving"><translation>“%1” was closed before you had saved all of it. The text goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_LeftToYou"><translation>The owner of “%1” has left, and nobody else can save it. The text as it was goes to your cloud disk.</translation></message>

@@ -1175,6 +1175,11 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
 
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
+    QVERIFY(waitUntil([&] {
+        return teacherMember.ask("tips").toArray().contains(
+            "A text of yours isn't saved yet. This computer "
+            "keeps it, and asks about it when you choose “New code file”.");
+    }));
     teacherMember.ask("newCodeFile");
     QTRY_VERIFY(!student.id().isEmpty());
     QVERIFY(answer(teacherMember, "No"));

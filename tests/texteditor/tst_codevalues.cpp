@@ -167,6 +167,10 @@ void TestCodeValues::eachWindowKeepsItsText()
 
     file.savedText = "other";
     QVERIFY(file.isOutdated(*back));
+
+    QVERIFY(CodeFile::isNews(*back));
+    QVERIFY(!CodeFile::isNews(*back));
+    QVERIFY(file.keep(*back, "longer", state.arg(12)) && CodeFile::isNews(*back));
 }
 
 void TestCodeValues::progressSlowsDown()

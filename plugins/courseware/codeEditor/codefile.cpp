@@ -69,6 +69,7 @@ const QString FileTextKey = QStringLiteral("fileText"); // the hash of what the 
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
 const QString OthersKey = QStringLiteral("isOthersToo");
 const QString OwnKey = QStringLiteral("isOwnToo");
+const QString ToldKey = QStringLiteral("isTold"); // see isNews()
 
 QJsonObject toJson(const CodeFile::CloudPlace &place)
 {
@@ -199,6 +200,16 @@ QString CodeFile::unsavedIn(const UnsentText &copy)
 {
     const QJsonObject content = copy.read();
     return content.value(SavedKey).toBool() ? QString() : content.value(TextKey).toString();
+}
+
+bool CodeFile::isNews(UnsentText &copy)
+{
+    QJsonObject content = copy.read();
+    if (unsavedIn(copy).isEmpty() || content.contains(ToldKey))
+        return false;
+    content.insert(ToldKey, true);
+    copy.keep(content);
+    return true;
 }
 
 bool CodeFile::isOutdated(const UnsentText &copy) const

@@ -3,6 +3,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "codeEditor/codeeditorwidget/codeeditorwidget.h"
+#include "codeEditor/codefile.h"
 #include "codeEditor/lefttext.h"
 #include "common/textid.h"
 #include "common/unsavedwork.h"
@@ -13,8 +14,11 @@
 #include "WebShare/websharewidget/websharewidget.h"
 
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/unsenttext.h>
+#include <LinkEngine/model.h>
 
 #include <QRandomGenerator>
+#include <QTimer>
 #include <QUrl>
 
 #include <algorithm>
@@ -56,6 +60,17 @@ void SharingWidgetMgr::sendLeftTexts()
 {
     LeftText::send([this](const QString &fileName) {
         UnsavedWork::tell(window(), trId("ID_codeeditor_LeftToYou").arg(fileName));
+    });
+
+    // Who has closed the whole client has read nothing of his new text: he is told once, on a slow line the
+    // next time. A window that the class still has takes it first; who may not write couldn't open it.
+    constexpr int ClassComesMs = 5000;
+    QTimer::singleShot(ClassComesMs, m_classScope.get(), [this] {
+        CodeFile made;
+        made.isMade = true;
+        const QPointer<Model> model = Model::getInstance();
+        if (model && model->isUpToDate() && hasAuthority() && CodeFile::isNews(*made.findKept()))
+            UnsavedWork::tell(window(), trId("ID_codeeditor_TextWaits"));
     });
 }
 
