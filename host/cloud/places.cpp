@@ -64,6 +64,8 @@ QJsonObject placesOf(const ListedFile &file)
     const QString noteToHandIn = noteInHomework(file);
     add("homework", isSample(file.isTeacherLooking ? papers : lesson) || isTask || isOwnBoard,
         isToHandIn && noteToHandIn.isEmpty() ? QStringLiteral("notHandedIn") : noteToHandIn);
+    if (isBoard && file.isGiven && file.isTeacherLooking && file.owner != ListedFile::Student)
+        add("homework", true, QStringLiteral("given"));
     add("notices", isSample(papers), note);
     add("lessons", isSample(lesson), note);
     add("page", isSample(page), note);

@@ -25,6 +25,6 @@ struct ListedFile
 // Whether it is listed at all. Teachers see all files, and students of theirs what is for the class.
 bool isShown(const ListedFile &file);
 
-// Notes by place: "handedIn", "notHandedIn", "corrected", "changed" and "sent"; "task" and "uncorrected"
-// where the copy lies elsewhere.
+// Notes by place: "handedIn", "notHandedIn", "corrected", "changed", "given" and "sent"; "task" and
+// "uncorrected" where the copy lies elsewhere.
 QJsonObject placesOf(const ListedFile &file);

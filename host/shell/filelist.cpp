@@ -96,6 +96,8 @@ void FileList::setFiles(const QJsonArray &files, Place place)
                 saved, isOfThisYear ? QStringLiteral("d MMM, hh:mm") : QStringLiteral("d MMM yyyy, hh:mm"));
         if (note == QLatin1String("handedIn"))
             about += qtTrId("ID_Desktop_IsHandedIn");
+        if (note == QLatin1String("given"))
+            about += qtTrId("ID_Desktop_IsGiven");
         if (note == QLatin1String("notHandedIn"))
             about += qtTrId("ID_Desktop_IsNotHandedIn");
         if (note == QLatin1String("changed") || note == QLatin1String("waiting")) // see HomeworkBoards

@@ -159,6 +159,11 @@ void openHandedIn(ICoursewareMgr &manager, const Choice &chosen)
 {
     Choice choice = chosen;
     QJsonObject entry = choice.files.at(choice.index).toObject();
+    if (entry.value(QStringLiteral("note")) == QLatin1String("given")) { // the task itself
+        entry.insert(QStringLiteral("folderId"), qint64(FilePlace::HomeworkFolder)); // for "Save as"
+        openOwn(manager, {{entry}, 0, choice.folder, choice.courseId, choice.window});
+        return;
+    }
     if (entry.value(QStringLiteral("isHandedIn")).toBool()) {
         const QString student = entry.value(QStringLiteral("ownerName")).toString();
         entry.insert(QStringLiteral("fileName"), nameOfOwnVersion(File(entry).name, student));

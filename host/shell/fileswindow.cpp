@@ -73,9 +73,10 @@ FilesWindow::FilesWindow(quint64 courseId, bool isTeacher, bool isOwnFolder)
     connect(m_placeList, &QListWidget::itemClicked, this, [this] { showPlace(m_placeList->currentRow()); });
     connect(m_fileList, &FileList::itemActivated, this,
         [this](QListWidgetItem *item) { open(m_fileList->row(item)); });
-    connect(board, &QPushButton::clicked, this, [this] {
+    connect(board, &QPushButton::clicked, this, [this, isTeacher] {
+        const bool isTask = isTeacher && m_places.at(m_placeList->currentRow()).id == FilePlace::Homework;
         if (m_manager)
-            m_manager->openEdbEditor(false, 0, 0, 1, 0, 0);
+            m_manager->openEdbEditor(false, 0, isTask ? FilePlace::HomeworkFolder : 0, 1, 0, 0);
     });
     connect(m_fileList, &FileList::currentRowChanged, this,
         [this](int row) { m_share->setVisible(m_folder >= 0 && isOnlineDocument(m_shown.at(row))); });

@@ -59,6 +59,7 @@
     <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is saved. You find it in “My files”.</translation></message>
     <message id="ID_Desktop_IsHandedIn"><translation>handed in</translation></message>
+    <message id="ID_Desktop_IsGiven"><translation>a task for all</translation></message>
     <message id="ID_Desktop_IsNotHandedIn"><translation>not handed in</translation></message>
     <message id="ID_Desktop_IsChanged"><translation>changed since it was handed in</translation></message>
     <message id="ID_Desktop_IsTask"><translation>Only the task. Yours is in “%1”.</translation></message>

@@ -1002,6 +1002,8 @@ void TestDesktop::filesLieWhereTheyBelong_data()
         "chats class classroom disk homework lessons notices page resources school teachers");
     row("teacher's board", "Rain.edb", File::Teacher, {given}, "classroom homework");
     row("teacher's board, to herself", "Rain.edb", File::User, {looking}, "classroom disk");
+    row("teacher's task, to herself", "Rain.edb", File::User, {looking, given},
+        "classroom disk homework=given");
     row("teacher's board, handed in", "Rain.edb", File::Teacher, {given, handedIn},
         "classroom=task homework=handedIn");
     row("teacher's board, corrected", "Rain.edb", File::Teacher, {given, handedIn, corrected},
