@@ -1,7 +1,7 @@
 #include "common/filesizetext.h"
 #include "common/statusbytes.h"
 #include "pdf/pagelayout.h"
-#include "pdf/pdfwindowbase.h"
+#include "pdf/pdfstatustail.h"
 #include "pdf/temporaryfileex.h"
 
 #include <QTest>
@@ -124,10 +124,10 @@ private slots:
 
     void tellsOthersOnlyOfRealMoves()
     {
-        QVERIFY(PdfWindowBase::isSamePlace({0, 797}, {0, 800}));
-        QVERIFY(!PdfWindowBase::isSamePlace({0, 796}, {0, 800}));
-        QVERIFY(!PdfWindowBase::isSamePlace({1, 800}, {0, 800}));
-        QVERIFY(!PdfWindowBase::isSamePlace({1, INT_MAX}, {1, INT_MIN})); // as another member may send it
+        QVERIFY(PdfStatusTail::isSamePlace({0, 797}, {0, 800}));
+        QVERIFY(!PdfStatusTail::isSamePlace({0, 796}, {0, 800}));
+        QVERIFY(!PdfStatusTail::isSamePlace({1, 800}, {0, 800}));
+        QVERIFY(!PdfStatusTail::isSamePlace({1, INT_MAX}, {1, INT_MIN})); // as another member may send it
     }
 
     void writesFileSizes_data()

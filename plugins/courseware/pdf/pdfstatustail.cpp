@@ -2,6 +2,18 @@
 
 #include "common/statusbytes.h"
 
+bool PdfStatusTail::showsAs(const PdfStatusTail &other) const
+{
+    return address == other.address && syncScroll == other.syncScroll && readMode == other.readMode
+        && isSamePlace(place, other.place);
+}
+
+bool PdfStatusTail::isSamePlace(const QPair<int, int> &one, const QPair<int, int> &other)
+{
+    constexpr int Tolerance = 3; // page units
+    return one.first == other.first && qAbs(qint64(one.second) - other.second) <= Tolerance;
+}
+
 void PdfStatusTail::write(StatusWriter &status, bool withReadMode) const
 {
     status.text(address).int32(place.first).int32(place.second).apart().boolean(syncScroll);

@@ -15,6 +15,10 @@ struct PdfStatusTail
     bool syncScroll = true;
     quint8 readMode = 0; // 0 fit width, 1 fit page
 
+    // The same view of the same document: nobody need be told.
+    bool showsAs(const PdfStatusTail &other) const;
+    static bool isSamePlace(const QPair<int, int> &one, const QPair<int, int> &other);
+
     // Members can switch the read mode off; it is then neither written nor read.
     void write(StatusWriter &status, bool withReadMode) const;
     // Missing fields at the end keep their values. False, and nothing has changed: there is not even a place.

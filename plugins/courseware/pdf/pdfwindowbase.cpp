@@ -141,16 +141,10 @@ void PdfWindowBase::onScrollReady()
         scrollToStatus();
 }
 
-bool PdfWindowBase::isSamePlace(const QPair<int, int> &one, const QPair<int, int> &other)
-{
-    constexpr int Tolerance = 3; // page units
-    return one.first == other.first && qAbs(qint64(one.second) - other.second) <= Tolerance;
-}
-
 void PdfWindowBase::onPdfScrolled(int page, int offsetToBottom)
 {
     const QPair<int, int> place(page, offsetToBottom);
-    if (isSamePlace(place, m_pdfStatus.place))
+    if (PdfStatusTail::isSamePlace(place, m_pdfStatus.place))
         return;
     m_pdfStatus.place = place;
     if (m_pdfStatus.syncScroll)
@@ -225,10 +219,7 @@ bool PdfWindowBase::isSameTail(const QByteArray &tail, const QByteArray &other) 
             status.place = m_start;
         return status;
     };
-    const PdfStatusTail one = read(tail);
-    const PdfStatusTail two = read(other);
-    return one.address == two.address && one.syncScroll == two.syncScroll && one.readMode == two.readMode
-        && isSamePlace(one.place, two.place);
+    return read(tail).showsAs(read(other));
 }
 
 bool PdfWindowBase::isReadModeShared()

@@ -19,9 +19,6 @@ public:
 
     void openPdf(const QString &fileId, const QString &fileName, const QRect &area, const QString &url);
 
-    // Whether a view at the one has hardly left the other, so that nobody need be told.
-    static bool isSamePlace(const QPair<int, int> &one, const QPair<int, int> &other);
-
     QString contentAddress() const override { return m_pdfStatus.address; }
     void setAuthority(bool authority) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
