@@ -522,7 +522,12 @@ void ClassroomSyncTest::closesCrossEachOther()
     QTRY_COMPARE(windowsOf(watcher), QJsonArray());
     teacher.suspend(false);
     QTRY_COMPARE(windowsOf(teacher), QJsonArray());
-    QVERIFY(!toast(teacher).contains("b.pdf"));
+    teacher.ask("share", {{"window", "c"}, {"name", "c.pdf"}, {"area", QJsonArray{100, 220, 400, 300}}});
+    QTRY_COMPARE(windowsOf(student).size(), 1);
+    student.ask("close", {{"window", "c"}});
+    QString next; // they come one after the other
+    QTRY_VERIFY((next = toast(teacher)).contains("b.pdf") || next.contains("c.pdf"));
+    QCOMPARE(next, QString("Mia Berg has closed “c.pdf”."));
 }
 
 void ClassroomSyncTest::changesCrossEachOther()
