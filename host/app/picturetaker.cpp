@@ -14,7 +14,7 @@ namespace {
 
 constexpr int Interval = 500; // ms
 constexpr int MostTicks = 60;
-constexpr int RestingTicks = 3;
+constexpr int RestingTicks = 9; // so long that a note has gone
 
 // Nearly: the clocks of the windows go on, and icons get their picture later.
 bool isAlike(const QImage &one, const QImage &other)
