@@ -13,9 +13,12 @@
 #include <QUrl>
 #include <QUuid>
 
+#include <cerrno>
 #include <climits>
 #include <future>
 #include <map>
+
+#include <unistd.h>
 
 namespace {
 
@@ -132,8 +135,10 @@ std::unique_ptr<OnlineDocument> OnlineDocument::read(const QString &key)
 {
     if (!key.endsWith(Suffix) || key.contains(QLatin1Char('/')))
         return nullptr;
-    // A damaged one isn't the sample again: what the class has written there would be overwritten.
-    const bool isSample = !QFile::exists(folder() + QLatin1Char('/') + key + RecordSuffix);
+    // One that is damaged, or can't be read for a moment, isn't the sample again: what the class has written
+    // there would be overwritten.
+    const QByteArray record = QFile::encodeName(folder() + QLatin1Char('/') + key + RecordSuffix);
+    const bool isSample = access(record.constData(), F_OK) != 0 && errno == ENOENT;
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
     return document->load(isSample ? sampleFolder() : folder()) ? std::move(document) : nullptr;
 }
@@ -200,8 +205,6 @@ bool OnlineDocument::replay(
     DocumentState &state, int revision, const std::function<void(const QJsonObject &)> &each) const
 {
     QFile file(m_folder + QLatin1Char('/') + m_key);
-    if (!file.exists())
-        return true; // nobody has written there
     if (!file.open(QIODevice::ReadOnly) || !file.seek(state.end))
         return false;
     while (state.revision < revision) {

@@ -922,16 +922,19 @@ void TestCloudProgram::aDamagedDocumentIsNoSampleAgain()
 void TestCloudProgram::aDocumentThatCannotBeReadIsNotEmpty()
 {
     const Fields trip{{"UID", "7"}, {"fileKey", "Field trip.edoc"}};
-    const auto isThere = [&] { return !ask(CloudApi::OnlineDocPermission, trip)["fileName"].isUndefined(); };
-    const QDir documents(data("/documents"));
-    QFile record(documents.filePath("Field trip.edoc.record"));
-    QVERIFY(documents.mkpath("Field trip.edoc")); // no file, so it can't be opened
-    QVERIFY(record.open(QIODevice::WriteOnly) && record.write(R"({"name": "Field trip.edoc"})")
-        && record.flush());
+    const auto name = [&] { return ask(CloudApi::OnlineDocPermission, trip)["fileName"].toString(); };
+    const QString documents = data("/documents"), away = m_folder->filePath("away");
+    QFile text(documents + "/Field trip.edoc"), record(text.fileName() + ".record");
+    QVERIFY(QDir().mkpath(documents) && record.open(QIODevice::WriteOnly)
+        && record.write(R"({"name": "Our trip.edoc"})") && record.flush());
     startProgram();
-    QVERIFY(!isThere());
-    QVERIFY(documents.rmdir("Field trip.edoc"));
-    QVERIFY(isThere());
+    QCOMPARE(name(), QString()); // a new one has a file, too
+    QVERIFY(text.open(QIODevice::WriteOnly));
+    QFile other(documents); // in place of the whole folder, which comes back as it was
+    QVERIFY(QFile::rename(documents, away) && other.open(QIODevice::WriteOnly));
+    QCOMPARE(name(), QString()); // nor is it the sample again
+    QVERIFY(other.remove() && QFile::rename(away, documents));
+    QCOMPARE(name(), "Our trip");
 }
 
 // It may hold the work of the whole class.
