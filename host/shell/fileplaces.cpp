@@ -160,8 +160,7 @@ void openHandedIn(ICoursewareMgr &manager, const Choice &chosen)
     Choice choice = chosen;
     QJsonObject entry = choice.files.at(choice.index).toObject();
     if (entry.value(QStringLiteral("note")) == QLatin1String("given")) { // the task itself
-        entry.insert(QStringLiteral("folderId"), qint64(FilePlace::HomeworkFolder)); // for "Save as"
-        openOwn(manager, {{entry}, 0, choice.folder, choice.courseId, choice.window});
+        openOwn(manager, chosen);
         return;
     }
     if (entry.value(QStringLiteral("isHandedIn")).toBool()) {

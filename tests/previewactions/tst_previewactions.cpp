@@ -76,6 +76,7 @@ private slots:
     void cleanup();
     void savesFromEachPlace_data();
     void savesFromEachPlace();
+    void newTasksAreForTheClassAndCopiesAreNot();
     void saysWhySaveFailed_data();
     void saysWhySaveFailed();
     void failureOutlivesItsWindow_data();
@@ -295,6 +296,37 @@ void TestPreviewActions::savesFromEachPlace()
     QVERIFY(list->findItems(copy, Qt::MatchStartsWith).isEmpty()); // he has given it to nobody
     QVERIFY(open(0, copy));
     QCOMPARE(m_window->windowTitle(), copy);
+}
+
+// A copy may be its solution.
+void TestPreviewActions::newTasksAreForTheClassAndCopiesAreNot()
+{
+    CloudRequest give;
+    give.path = CloudApi::SaveClassFile;
+    give.fields = {{"UID", QString::number(User)}, {"folderId", "13"},
+        {"fileIds", QString::number(CoursewareFolder::idOf("Rain.edb"))}};
+    m_folder.answer(give);
+    emit ImSignalObject::instance()->signalRefreshCloudDisk();
+    select(5, "Rain(1).edb");
+    auto *list = m_files->findChild<FileList *>();
+    QVERIFY(list->currentItem());
+
+    const auto proposed = [this](const std::function<void()> &open) { // the folder for "Save" and "Save as"
+        const auto asked = [this] { return m_cloud->requests(CloudApi::Breadcrumb); };
+        const int before = asked().size();
+        open();
+        [&] { QTRY_COMPARE(asked().size(), before + 1); }();
+        for (QWidget *window : QApplication::topLevelWidgets()) {
+            if (window->inherits("EdbEditorPreview"))
+                window->close();
+        }
+        return asked().last().fields.value("folderId");
+    };
+    QCOMPARE(proposed([&] { emit list->itemActivated(list->currentItem()); }), QString("0"));
+    const auto buttons = m_files->findChildren<QPushButton *>();
+    const auto newBoard = std::find_if(buttons.begin(), buttons.end(),
+        [](const QPushButton *button) { return button->text() == qtTrId("ID_Desktop_NewBoard"); });
+    QCOMPARE(proposed([&] { (*newBoard)->click(); }), QString("13"));
 }
 
 void TestPreviewActions::saysWhySaveFailed_data()
