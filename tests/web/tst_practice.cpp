@@ -429,10 +429,13 @@ void TestPractice::openerComesBack()
     QVERIFY(anna.hasOwnPage() && ben.hasOwnPage());
     ben.paint(Bens);
     QTRY_VERIFY(watchesBen(Bens));
+    ben.script("document.getElementById('answer').focus()");
+    ben.ask("typeInPage", {{"text", "Basalt"}});
+    QTRY_VERIFY(!benMember.ask("ownEntries").toArray().isEmpty());
     PracticePage(*teacherMember).pressPractice();
     QTRY_VERIFY(anna.isLike(Untouched) && ben.isLike(Untouched));
 
-    // Their pages stay until he closes his window, if he wants that.
+    // Their pages stay until he closes his window, if he wants that. Who has typed there reads who it was.
     for (const char *answer : {"No", "Yes"}) {
         QVERIFY(ben.isOpen());
         teacherMember->tell("closePage", {{"window", Window}});
@@ -443,6 +446,8 @@ void TestPractice::openerComesBack()
         QTRY_VERIFY(teacherMember->ask("dialog").isNull()); // it was asked once
     }
     QTRY_VERIFY(!ben.isOpen());
+    QTRY_COMPARE(benMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("Clara Weiss has closed “Practice browser”."));
 }
 
 void TestPractice::assistantStandsIn_data()
