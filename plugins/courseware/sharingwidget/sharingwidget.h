@@ -369,8 +369,8 @@ protected:
     // Content that gives way to this member's: both may hold what only one has written.
     virtual void mergeTail(StatusReader &) { }
     virtual bool readsTailOfMoves() const; // as it is: in classes that follow another one
-    // For kinds whose tails differ from member to member, or follow the window's size. A field that isn't
-    // compared isn't sent when nothing else has changed.
+    // For kinds whose tails differ from member to member, or follow the window's size. What isn't compared
+    // counts as unchanged.
     virtual bool isSameTail(const QByteArray &tail, const QByteArray &other) const { return tail == other; }
 
     // Without authority or line nothing is sent. But the class still takes for a moment, or once the line is
