@@ -1376,6 +1376,25 @@ void TestCodeFiles::newFileStaysItsMakers()
     studentMember->tell("press", {{"button", "Delete it"}});
     QTRY_VERIFY(student.read("checkBox_syncScroll", "enabled").toBool());
     QCOMPARE(student.text(), "");
+
+    // With two texts he reads it of both as he leaves.
+    QVERIFY(student.type("first"));
+    QTRY_COMPARE(teacher.text(), "first");
+    studentMember->ask("newCodeFile");
+    const QJsonValue second = studentMember->ask("windows").toArray().last()["id"];
+    QTRY_VERIFY(studentMember->ask("typeInPage", {{"window", second}, {"text", "second"}}).toBool());
+    QTRY_VERIFY(isKept("\"first\"") && isKept("\"second\""));
+    studentMember->ask("leave");
+    QTRY_COMPARE(studentMember->ask("widgets").toArray().toVariantList().count("BalloonTipInRoom"), 2);
+
+    // What she writes there while he is away is her own file, with a suffix.
+    const QString left = teacher.window()["name"].toString() + ".txt";
+    QTRY_COMPARE(teacherMember.state("members").toArray().size(), 1);
+    teacher.editor("editor.replaceRange('her ', {line: 0, ch: 0}, undefined, '+input') || 1");
+    QTRY_VERIFY(isKept("her "));
+    teacherMember.kill();
+    const TestMember back(0, m_cloud);
+    QTRY_VERIFY(content(left).contains("her "));
 }
 
 // Its maker comes back to the class, which doesn't know that he has saved it.
