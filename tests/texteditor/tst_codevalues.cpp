@@ -160,9 +160,11 @@ void TestCodeValues::eachWindowKeepsItsText()
     const QString state = R"({"owners":{"12":7,"34":8},"writer":%1,"update":""})";
     {
         const auto first = file.findKeptOf({}), second = file.findKeptOf({});
-        QVERIFY(file.keep(*first, "first", state.arg(34)) && file.keep(*second, "second", state.arg(56)));
+        QVERIFY(file.keep(*first, "first", state.arg(34)));
+        QTest::qSleep(20); // the times of files are no finer
+        QVERIFY(file.keep(*second, "second", state.arg(56)));
     }
-    const auto back = file.findKeptOf(state.arg(12)); // to the class that has the first one
+    auto back = file.findKeptOf(state.arg(12)); // to the class that has the first one
     QCOMPARE(CodeFile::unsavedIn(*back), "first");
 
     file.savedText = "other";
@@ -170,6 +172,9 @@ void TestCodeValues::eachWindowKeepsItsText()
 
     QVERIFY(CodeFile::isNews(*back));
     QVERIFY(!CodeFile::isNews(*back));
+    back.reset();
+    back = file.findKept();
+    QCOMPARE(CodeFile::unsavedIn(*back), "second"); // still the latest
     QVERIFY(file.keep(*back, "longer", state.arg(12)) && CodeFile::isNews(*back));
 }
 

@@ -3,6 +3,7 @@
 #include <KvoBase/ownfiles.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/cookiemanager.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/unsenttext.h>
 
@@ -69,7 +70,8 @@ const QString FileTextKey = QStringLiteral("fileText"); // the hash of what the 
 const QString WindowKey = QStringLiteral("window"); // see windowOf()
 const QString OthersKey = QStringLiteral("isOthersToo");
 const QString OwnKey = QStringLiteral("isOwnToo");
-const QString ToldKey = QStringLiteral("isTold"); // see isNews()
+
+const QString ToldCookie = QStringLiteral("toldText/"); // and whose; see isNews()
 
 QJsonObject toJson(const CodeFile::CloudPlace &place)
 {
@@ -202,13 +204,14 @@ QString CodeFile::unsavedIn(const UnsentText &copy)
     return content.value(SavedKey).toBool() ? QString() : content.value(TextKey).toString();
 }
 
-bool CodeFile::isNews(UnsentText &copy)
+// The copy stays as it is: the one that was written last is the next to be opened.
+bool CodeFile::isNews(const UnsentText &copy)
 {
-    QJsonObject content = copy.read();
-    if (unsavedIn(copy).isEmpty() || content.contains(ToldKey))
+    const QString cookie = ToldCookie + OwnFiles::owner();
+    const QString told = OwnFiles::hash(QString::fromUtf8(QJsonDocument(copy.read()).toJson()));
+    if (unsavedIn(copy).isEmpty() || CookieManager::instance()->get(cookie) == told)
         return false;
-    content.insert(ToldKey, true);
-    copy.keep(content);
+    CookieManager::instance()->set(cookie, told);
     return true;
 }
 

@@ -39,7 +39,7 @@ struct CodeFile
     // Others have taken it away: nothing that follows belongs to it.
     static void leave(UnsentText &copy, const QString &text);
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
-    static bool isNews(UnsentText &copy); // something isn't saved; false when asked again about the same text
+    static bool isNews(const UnsentText &copy); // something isn't saved, and this wasn't asked before
     bool isOutdated(const UnsentText &copy) const; // the file was saved since by others
     static bool isOfOthers(const UnsentText &copy); // in part at least: its user may not want it
     void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
