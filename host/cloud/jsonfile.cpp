@@ -34,8 +34,7 @@ bool areSame(const struct stat &one, const struct stat &other)
 
 QJsonObject JsonFile::read(const QString &path)
 {
-    struct stat file
-    { }; // QFileInfo would look for the time zone each time
+    struct stat file = {}; // QFileInfo would look for the time zone each time
     const bool isMissing = stat(QFile::encodeName(path).constData(), &file) != 0 && errno == ENOENT;
     QMutexLocker locker(&s_mutex);
     if (isMissing) {
@@ -46,12 +45,10 @@ QJsonObject JsonFile::read(const QString &path)
     if (known != s_known.constEnd() && !known->isUnread && areSame(known->file, file))
         return known->object;
     locker.unlock();
-    QFile content(path);
-    const bool isOpen = content.open(QIODevice::ReadOnly);
-    const QJsonObject object = QJsonDocument::fromJson(isOpen ? content.readAll() : QByteArray()).object();
-    const bool isUnread = !isOpen || content.error() != QFile::NoError;
+    QString error;
+    const QJsonObject object = QJsonDocument::fromJson(WholeFile::read(path, &error)).object();
     locker.relock();
-    s_known.insert(path, {object, file, isUnread});
+    s_known.insert(path, {object, file, !error.isEmpty()});
     return object;
 }
 

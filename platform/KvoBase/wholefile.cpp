@@ -32,8 +32,11 @@ bool WholeFile::writeUnsynced(const QString &path, const QByteArray &bytes)
     return !error;
 }
 
-QByteArray WholeFile::read(const QString &path)
+QByteArray WholeFile::read(const QString &path, QString *error)
 {
     QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    if (error && file.error() != QFile::NoError)
+        *error = file.errorString();
+    return bytes;
 }

@@ -18,6 +18,6 @@ bool write(const QString &path, const QByteArray &bytes, QString *error = nullpt
 // file outlives this program from here on, but a power cut only once the system has found time for it.
 bool writeUnsynced(const QString &path, const QByteArray &bytes);
 
-QByteArray read(const QString &path); // empty when it can't be read
+QByteArray read(const QString &path, QString *error = nullptr); // empty when it can't be read
 
 } // namespace WholeFile

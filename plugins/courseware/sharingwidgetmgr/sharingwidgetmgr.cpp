@@ -105,6 +105,7 @@ void SharingWidgetMgr::createBtnRestoreShareWidget(
     m_classroom = classroom;
     m_dock->setUp(classroom, button);
     sendLeftTexts();
+    tellOfUnsavedText();
 }
 
 IClassRoomMgr *SharingWidgetMgr::getClassroomMgr() const

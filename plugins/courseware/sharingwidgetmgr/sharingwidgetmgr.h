@@ -424,6 +424,7 @@ private:
     void connectEnvironment();
     void initGlobalInfoTimer();
     void sendLeftTexts(); // see LeftText
+    void tellOfUnsavedText();
 
     // A new window.
     void createNewWidget(QByteArray &data, quint64 sourceUid, uchar clientID, const MOLE::StatusFacts &facts);

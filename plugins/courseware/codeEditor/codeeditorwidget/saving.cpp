@@ -138,8 +138,7 @@ void CodeEditorWidget::saveInPlace(const QString &text)
 void CodeEditorWidget::saveNewFile()
 {
     const QPointer<SaveFileDialog> dialog = new SaveFileDialog(this, 1);
-    dialog->setOriginalFileName(
-        m_work->file.nextName(filename(), m_languageSuffixes.value(m_webView->currentLanguage())));
+    dialog->setOriginalFileName(ownFileName());
     dialog->setCloudFolder(m_work->file.onCloudDisk.folderId, m_work->file.onCloudDisk.folder);
     const QPointer<Model> model = Model::getInstance();
     if (model && model->isTabletClass())

@@ -61,9 +61,12 @@ void SharingWidgetMgr::sendLeftTexts()
     LeftText::send([this](const QString &fileName) {
         UnsavedWork::tell(window(), trId("ID_codeeditor_LeftToYou").arg(fileName));
     });
+}
 
-    // Who has closed the whole client has read nothing of his new text: he is told once, on a slow line the
-    // next time. A window that the class still has takes it first; who may not write couldn't open it.
+// Who has closed the whole client has read nothing of his new text: he is told once, on a slow line the next
+// time. A window that the class still has takes it first; who may not write couldn't open it.
+void SharingWidgetMgr::tellOfUnsavedText()
+{
     constexpr int ClassComesMs = 5000;
     QTimer::singleShot(ClassComesMs, m_classScope.get(), [this] {
         CodeFile made;
