@@ -508,7 +508,7 @@ CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
 {
     if (path == CloudApi::Folders && m_isUsersOwn) {
         const QString name = QStringLiteral("name"), folders = QStringLiteral("folders");
-        const QJsonObject homework{{name, Homework}, {QStringLiteral("folderId"), 13}}; // as in the samples
+        const QJsonObject homework{{name, Homework}, {QStringLiteral("folderId"), CloudApi::HomeworkFolder}};
         return CloudAnswer::success(QJsonArray{
             QJsonObject{{name, QStringLiteral("My cloud disk")}, {folders, QJsonArray{homework}}}});
     }

@@ -11,7 +11,6 @@
 struct FilePlace
 {
     static constexpr char Homework[] = "homework";
-    static constexpr quint64 HomeworkFolder = 13; // of the disk, for tasks
 
     // What is asked for: a file of a list.
     struct Choice

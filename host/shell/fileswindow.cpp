@@ -4,6 +4,7 @@
 #include "shellstyle.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoBase/cloudapi.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoWidgets/simplemessagepopup.h>
@@ -76,7 +77,7 @@ FilesWindow::FilesWindow(quint64 courseId, bool isTeacher, bool isOwnFolder)
     connect(board, &QPushButton::clicked, this, [this, isTeacher] {
         const bool isTask = isTeacher && m_places.at(m_placeList->currentRow()).id == FilePlace::Homework;
         if (m_manager)
-            m_manager->openEdbEditor(false, 0, isTask ? FilePlace::HomeworkFolder : 0, 1, 0, 0);
+            m_manager->openEdbEditor(false, 0, isTask ? CloudApi::HomeworkFolder : 0, 1, 0, 0);
     });
     connect(m_fileList, &FileList::currentRowChanged, this,
         [this](int row) { m_share->setVisible(m_folder >= 0 && isOnlineDocument(m_shown.at(row))); });

@@ -58,6 +58,8 @@ inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 // → data: the disks that the user may save to, each with name, orgDiskId (0: his own), sid and its folders;
 // these have folderId, name and folders again. The disk itself is a folder without folderId.
 inline constexpr char Folders[] = "clouddisk/api/folder/list";
+// A folder of the user's own disk: what a teacher saves there is for the class.
+inline constexpr int HomeworkFolder = 13;
 
 // Copy a file into a folder of the user's disk. folderId, and:
 // courseId, fileIds (one of them)

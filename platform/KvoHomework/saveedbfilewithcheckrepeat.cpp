@@ -11,6 +11,7 @@
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/plaintooltip.h>
 #include <KvoWidgets/savefiledialog.h>
+#include <KvoWidgets/savetoclouddiskwidget.h>
 
 #include <QButtonGroup>
 #include <QGridLayout>
@@ -160,9 +161,13 @@ void SaveEdbFileWithCheckRepeat::setOriginalFileName(const QString &name)
 void SaveEdbFileWithCheckRepeat::setCloudDiskSaveFolderInfo(
     quint64 folderId, int isOnOrganisationDisk, quint64 sid, const QString &folderName)
 {
-    m_folderId = folderId;
+    // A copy of a task may be its solution.
+    const auto *uploads = parent() ? parent()->findChild<SaveToCloudDiskWidget *>() : nullptr;
+    const bool isCopyOfTask = m_fileType && !isOnOrganisationDisk && folderId == CloudApi::HomeworkFolder
+        && uploads && uploads->hasSaved();
+    m_folderId = isCopyOfTask ? 0 : folderId;
     m_schoolId = isOnOrganisationDisk ? sid : 0;
-    showFolder(folderName);
+    showFolder(isCopyOfTask ? folderName.section(QLatin1Char('/'), 0, 0) : folderName);
 }
 
 void SaveEdbFileWithCheckRepeat::showFolder(const QString &path)

@@ -108,7 +108,9 @@ void SaveToCloudDiskWidget::upload(
         if (!panel)
             return;
         panel->hide();
-        if (networkError == 0 && errorNo == 1 && fileId != 0)
+        const bool isSaved = networkError == 0 && errorNo == 1 && fileId != 0;
+        panel->m_hasSaved |= isSaved;
+        if (isSaved)
             emit panel->saveToCloudDiskSucess(fileId, nameWithoutEnding(savedName));
         else
             emit panel->saveToCloudDiskFailed();

@@ -30,6 +30,7 @@ public:
     void addUploadItem(const QString &path, quint64 folderId,
         const QSharedPointer<CloudUploadPathPrefixPod> &prefix, bool, const QString &name = {});
     void addUploadAsEditItem(const QString &path, quint64 fileId, quint64 folderId); // replaces that file
+    bool hasSaved() const { return m_hasSaved; } // anything yet
 
 signals:
     // The name that it has in the cloud, where another file may have the wanted one; without its suffix.
@@ -50,4 +51,5 @@ private:
     quint64 m_courseId = 0;
     FileOrigin m_origin;
     quint64 m_schoolId = 0;
+    bool m_hasSaved = false;
 };

@@ -202,6 +202,7 @@ private slots:
     void goesToTheRightDisk_data();
     void goesToTheRightDisk();
     void savesWithoutTheNameOfItsFolder();
+    void proposesTheClassForTheTaskAlone();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
     void downloadsWhileChangesAreOnTheirWay();
@@ -1307,6 +1308,26 @@ void TestBoardSaving::savesWithoutTheNameOfItsFolder()
     chooseSaveAs(*user);
     QTRY_VERIFY(dialogOf(*user));
     QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "Chosen folder");
+}
+
+// Who goes on may draw its solution.
+void TestBoardSaving::proposesTheClassForTheTaskAlone()
+{
+    const auto user = open(New);
+    user->editor()->setFolderId(CloudApi::HomeworkFolder);
+    user->draw();
+    for (const Server server : {Refuses, There}) { // what didn't arrive is no task yet
+        setServer(server);
+        chooseSaveAs(*user);
+        QTRY_VERIFY(dialogOf(*user));
+        QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
+        QVERIFY(confirm(*user));
+        QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    }
+    chooseSaveAs(*user);
+    QTRY_VERIFY(dialogOf(*user));
+    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk");
+    QCOMPARE(dialogOf(*user)->getCloudDiskSaveFolderId(), 0ULL);
 }
 
 // Whatever is under way finds nobody any more.

@@ -1183,7 +1183,7 @@ void TestCloudProgram::aUsersFolderIsHis()
     const QJsonArray places = ask(CloudApi::Folders).toArray();
     QCOMPARE(places.size(), 1); // none of the sample lesson
     QCOMPARE(places[0]["folders"][0]["name"], QJsonValue("Homework"));
-    QCOMPARE(places[0]["folders"][0]["folderId"], QJsonValue(13)); // FilePlace::HomeworkFolder
+    QCOMPARE(places[0]["folders"][0]["folderId"], QJsonValue(CloudApi::HomeworkFolder));
 
     ask(CloudApi::UploadFile, {{"UID", "1001"}, {"fileName", "Mia (1001).txt"}}, "hers");
     QVERIFY(QDir().rename(folder, away) && QDir().mkpath(folder)); // where its disk isn't mounted
