@@ -1022,6 +1022,8 @@ void TestDesktop::filesLieWhereTheyBelong_data()
     row("student's copy, to the teacher", "Map.edb", File::Student, {copy, handedIn, looking},
         "homework=handedIn");
     row("student's board, to the teacher", "Map.edb", File::Student, {looking}, "classroom disk");
+    row("student's board under \"Homework\", to the teacher", "Map.edb", File::Student, {looking, given},
+        "classroom disk");
     row("student's board, sent", "Map.edb", File::Student, {&File::isSent}, "chats=sent classroom");
     row("teacher's file, sent", "Plan.pdf", File::Teacher, {&File::isSent}, "chats=sent classroom disk");
     row("teacher's board, sent", "Plan.edb", File::Teacher, {&File::isSent}, "chats=sent classroom disk");

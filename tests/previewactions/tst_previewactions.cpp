@@ -323,10 +323,17 @@ void TestPreviewActions::newTasksAreForTheClassAndCopiesAreNot()
         return asked().last().fields.value("folderId");
     };
     QCOMPARE(proposed([&] { emit list->itemActivated(list->currentItem()); }), QString("0"));
-    const auto buttons = m_files->findChildren<QPushButton *>();
-    const auto newBoard = std::find_if(buttons.begin(), buttons.end(),
-        [](const QPushButton *button) { return button->text() == qtTrId("ID_Desktop_NewBoard"); });
-    QCOMPARE(proposed([&] { (*newBoard)->click(); }), QString("13"));
+    const auto pressNewBoard = [](const FilesWindow &files) {
+        for (QPushButton *button : files.findChildren<QPushButton *>()) {
+            if (button->text() == qtTrId("ID_Desktop_NewBoard"))
+                button->click();
+        }
+    };
+    QCOMPARE(proposed([&] { pressNewBoard(*m_files); }), QString("13"));
+
+    FilesWindow student(1, false);
+    student.findChild<QListWidget *>("places")->setCurrentRow(5);
+    QCOMPARE(proposed([&] { pressNewBoard(student); }), QString("0"));
 }
 
 void TestPreviewActions::saysWhySaveFailed_data()
