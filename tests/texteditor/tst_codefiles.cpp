@@ -945,19 +945,23 @@ void TestCodeFiles::tellsOfNoLaterTextInVain()
 void TestCodeFiles::keepsWhatOthersTakeAway_data()
 {
     QTest::addColumn<bool>("isSaved");
-    QTest::newRow("nobody has saved it") << false;
-    QTest::newRow("it is saved") << true;
+    QTest::addColumn<bool>("isAway");
+    QTest::newRow("nobody has saved it") << false << false;
+    QTest::newRow("she has left") << false << true;
+    QTest::newRow("it is saved") << true << false;
 }
 
 // They add a word, delete all and write something shorter.
 void TestCodeFiles::keepsWhatOthersTakeAway()
 {
     QFETCH(bool, isSaved);
+    QFETCH(bool, isAway);
+    const QString name = QTest::currentDataTag();
     const char text[] = "all that the teacher wrote";
-    write("taken.txt", isSaved ? text : "line");
+    write(name + ".txt", isSaved ? text : "a long program that she has prepared at home");
     TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
     Code teacher(teacherMember), assistant(assistantMember);
-    teacher.open(m_folder, "taken.txt");
+    teacher.open(m_folder, name + ".txt");
     QTRY_VERIFY(teacher.isReady() && assistant.isReady());
     if (!isSaved) {
         QVERIFY(teacher.type(text));
@@ -966,10 +970,16 @@ void TestCodeFiles::keepsWhatOthersTakeAway()
     QTRY_COMPARE(assistant.text(), teacher.text());
     QVERIFY(assistant.type("why "));
     QTRY_VERIFY(isKept("why "));
-    for (const char *others : {"", "ours"}) {
+    if (isAway)
+        teacherMember.ask("leave");
+    for (const char *others : {"", "our"}) {
         assistant.editor(QString("editor.setValue('%1') || 1").arg(others));
-        QTRY_COMPARE(teacher.text(), others);
+        QTRY_COMPARE((isAway ? assistant : teacher).text(), others);
     }
+    if (isAway)
+        teacherMember.ask("join");
+    QTRY_VERIFY(isKept("\"our\""));
+    assistant.editor("editor.setValue('ours') || 1"); // the file opens with what was kept last
     QTRY_VERIFY(isKept("\"ours\""));
 
     teacherMember.ask("tips"); // from here on
@@ -983,11 +993,11 @@ void TestCodeFiles::keepsWhatOthersTakeAway()
         QTRY_VERIFY(!teacherMember.ask("tips").toArray().isEmpty()); // that it is kept
     }
     QTRY_VERIFY(teacher.id().isEmpty());
-    teacher.open(m_folder, "taken.txt");
+    teacher.open(m_folder, name + ".txt");
     if (!isSaved) {
         QTRY_VERIFY(teacherMember.ask("dialog").isObject());
         teacherMember.ask("press", {{"button", "Yes"}});
-        QTRY_VERIFY(content("taken(1).txt").contains(text));
+        QTRY_VERIFY(content(name + "(1).txt").contains(text));
     }
     QTRY_COMPARE(teacher.text(), isSaved ? text : "ours");
 }

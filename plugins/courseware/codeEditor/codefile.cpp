@@ -225,6 +225,11 @@ bool CodeFile::isOfOthers(const UnsentText &copy)
     return copy.read().value(OthersKey).toBool();
 }
 
+bool CodeFile::isOwn(const UnsentText &copy)
+{
+    return copy.read().value(OwnKey).toBool();
+}
+
 void CodeFile::recallSaved(const UnsentText &copy)
 {
     const QJsonObject content = copy.read();

@@ -42,6 +42,7 @@ struct CodeFile
     static bool isNews(const UnsentText &copy); // something isn't saved, and this wasn't asked before
     bool isOutdated(const UnsentText &copy) const; // the file was saved since by others
     static bool isOfOthers(const UnsentText &copy); // in part at least: its user may not want it
+    static bool isOwn(const UnsentText &copy); // in part at least
     void recallSaved(const UnsentText &copy); // the class doesn't know what is saved of a new file, and where
 
     // What a new file is called when it is saved: in that language, whose suffix may be empty.

@@ -113,6 +113,14 @@ void TextWork::noteOthers()
     file.isOthersToo = m_haveOthersWritten = true;
 }
 
+void TextWork::goOnWithKept()
+{
+    copy = file.findKeptOf(state);
+    file.isOwnToo = CodeFile::isOwn(*copy);
+    m_fullest = CodeFile::unsavedIn(*copy);
+    m_haveOthersWritten = true;
+}
+
 void TextWork::keepNoMore()
 {
     m_isKept = false;

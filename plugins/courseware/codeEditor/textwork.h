@@ -30,6 +30,7 @@ public:
     bool keep(const QString &text); // in the copy. False: the disk is full
     void keepNoMore(); // the window has closed
     void noteOthers(); // have written
+    void goOnWithKept(); // its user is back: others may have taken away what the copy has
     void goOnIn(quint64 userFileId); // what isn't saved is found again as that file opens
 
     CodeFile file;

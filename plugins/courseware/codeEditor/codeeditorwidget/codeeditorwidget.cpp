@@ -125,7 +125,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
         return;
     }
     if (isMine()) {
-        m_work->copy = m_work->file.findKeptOf(m_work->state);
+        m_work->goOnWithKept();
         m_work->file.isOthersToo
             = m_work->copy->read().isEmpty() && m_work->stateUid != Model::getLocalUserId();
         m_work->file.recallSaved(*m_work->copy);
@@ -238,7 +238,7 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     const bool isForReading = !key.allowOperate && !(key.previewParams && saveRight().maySave);
     const bool isFixed = !decoded.isUtf8 || isForReading;
     if (!isFixed && isMine() && m_work->givesWay)
-        m_work->copy = m_work->file.findKeptOf(m_work->state);
+        m_work->goOnWithKept();
     else if (!isFixed && isMine())
         takeKept();
     std::optional<QString> unsaved = m_work->copy && !m_work->givesWay ? takeUnsaved() : QString();
