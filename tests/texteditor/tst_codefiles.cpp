@@ -1167,6 +1167,15 @@ void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
 // He opens an empty file before the class. What he wrote before may not be for its eyes.
 void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
 {
+    { // a student has one, too, and may not write the next time
+        TestMember member(0, m_cloud), writer(1, m_cloud);
+        letWrite(member, writer);
+        writer.ask("newCodeFile");
+        QTRY_VERIFY(Code(writer).read("checkBox_syncScroll", "enabled").toBool());
+        QVERIFY(Code(writer).type("his"));
+        QTRY_VERIFY(isKept("\"his\""));
+    }
+    endClass(TestMember::room());
     const int before = copies();
     const auto answer = [](TestMember &member, const char *button) {
         if (!waitUntil([&] { return member.ask("dialog").isObject(); }))
@@ -1185,17 +1194,20 @@ void TestCodeFiles::newFileIsEmptyUntilHeSaysSo()
 
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    QVERIFY(waitUntil([&] {
-        return teacherMember.ask("tips").toArray().contains(
+    const auto isTold = [](TestMember &member) {
+        return member.ask("tips").toArray().contains(
             "A text of yours isn't saved yet. This computer "
             "keeps it, and asks about it when you choose “New code file”.");
-    }));
+    };
+    studentMember.ask("tips"); // from here on
+    QVERIFY(waitUntil([&] { return isTold(teacherMember); }));
     teacherMember.ask("newCodeFile");
     QTRY_VERIFY(!student.id().isEmpty());
     QVERIFY(answer(teacherMember, "No"));
     QTRY_VERIFY(teacher.read("checkBox_syncScroll", "enabled").toBool());
     QVERIFY(teacher.type("lesson"));
     QTRY_COMPARE(student.text(), "lesson");
+    QVERIFY(!isTold(studentMember)); // who couldn't open his
     teacher.ask("close");
     QVERIFY(answer(teacherMember, "Don't save"));
     QTRY_VERIFY(teacher.id().isEmpty());
