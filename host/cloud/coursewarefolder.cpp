@@ -210,7 +210,7 @@ CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
     }
     if (!m_isUsersOwn && QDir().mkpath(m_saved.files))
         m_saved.files = QDir(m_saved.files).canonicalPath();
-    QDir().mkpath(m_saved.records);
+    m_hasRecords = QDir().mkpath(m_saved.records);
     m_folders = QStringList{m_saved.files, folder};
 }
 
@@ -225,6 +225,11 @@ QString CoursewareFolder::savedPath(const QString &name) const
 QString CoursewareFolder::usersFolder() const
 {
     return m_isUsersOwn ? QFileInfo(m_saved.files).path() : m_saved.files;
+}
+
+bool CoursewareFolder::areRecordsAway() const
+{
+    return m_hasRecords && !QDir(m_saved.records).isReadable();
 }
 
 CoursewareFolder CoursewareFolder::sample(const Place &saved)
@@ -423,7 +428,7 @@ QJsonObject CoursewareFolder::lists(quint64 user, bool isTeacher, const QString 
 
 CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
 {
-    if (!QFileInfo::exists(usersFolder()))
+    if (!QFileInfo::exists(usersFolder()) || areRecordsAway())
         return CloudAnswer::failure(NoSuchFile);
     const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
     const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));

@@ -113,9 +113,12 @@ private:
         const QString &name, QJsonObject record, const CloudRequest &request, quint64 owner) const;
     QString savedPath(const QString &name) const;
     QString usersFolder() const; // users have made all that lies there
+    // Then nobody knows whose a file is: without its record it would be the whole class's.
+    bool areRecordsAway() const;
 
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;
+    bool m_hasRecords; // else there was no room for them
     quint64 m_teacher = 0;
     QStringList m_folders; // the first one holds m_saved.files
     QStringList m_serviceFolders;

@@ -360,12 +360,15 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
 {
     constexpr int Anothers = 403;
     constexpr int Outdated = 412;
+    const QString name = QFileInfo(file.path).fileName();
+    const QString recordPath = m_saved.records + QLatin1Char('/') + name;
+    if (areRecordsAway() || JsonFile::isUnread(recordPath))
+        return CloudAnswer::notKept();
     const quint64 user = userOf(request);
     if (ownerOf(file, user) != user && file.savedBy() != user)
         return CloudAnswer::failure(Anothers);
     if (!request.mayReplace(WholeFile::read(file.path)))
         return CloudAnswer::failure(Outdated);
-    const QString name = QFileInfo(file.path).fileName();
     // A class goes on in a file of its own. What a user changes at home is the file itself.
     const bool isInClass = isSavedInClass(request);
     const QString path = m_isUsersOwn && !isInClass ? file.path : savedPath(name);
@@ -374,8 +377,7 @@ CloudAnswer CoursewareFolder::replaceFile(const File &file, const CloudRequest &
         record = file.fullRecord();
         record.insert(IsOfClass, true);
     }
-    const bool isRecordKept
-        = record.isEmpty() || JsonFile::write(m_saved.records + QLatin1Char('/') + name, record);
+    const bool isRecordKept = record.isEmpty() || JsonFile::write(recordPath, record);
     if (!isRecordKept || !WholeFile::write(path, request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});

@@ -69,6 +69,8 @@ private slots:
     void aDocumentThatCannotBeReadIsNotEmpty();
     void aDamagedListStaysBesideTheNewOne();
     void aListThatCannotBeReadStays();
+    void aStudentsFileStaysHers_data();
+    void aStudentsFileStaysHers();
     void aRemovedBookmarkIsNoOther();
     void takesWhatPhonesSend();
     void othersPagesOrderNothing_data();
@@ -970,6 +972,38 @@ void TestCloudProgram::aListThatCannotBeReadStays()
     QVERIFY(!answer("9"));
     QVERIFY(other.remove() && QFile::rename(away, data()));
     QVERIFY(answer("9"));
+}
+
+void TestCloudProgram::aStudentsFileStaysHers_data()
+{
+    QTest::addColumn<QString>("unread");
+    for (const char *path : {"/records", "/records/Volcano.edb"})
+        QTest::newRow(path) << path;
+}
+
+// Also when the cloud can't read for a moment whose it is.
+void TestCloudProgram::aStudentsFileStaysHers()
+{
+    QFETCH(QString, unread);
+    const Fields mia{{"UID", "1001"}, {"userName", "Mia"}};
+    ask(CloudApi::UploadFile, mia + Fields{{"fileName", "Volcano.edb"}}, "hers");
+    const Fields board{{"userFileId", QString::number(qint64(file("Volcano.edb")["userFileId"].toDouble()))}};
+    ask("desktop/finishedHomework", mia + board);
+    const QString path = data(unread), away = m_folder->filePath("away");
+    const bool isFile = QFileInfo(path).isFile();
+    QVERIFY(QFile::rename(path, away) && (!isFile || QDir().mkdir(path)));
+
+    ask("desktop/finishedHomework", mia + board);
+    QVERIFY(m_errorNo != 1);
+    ask(CloudApi::EditFile, Fields{Teacher} + board, "the teacher's");
+    QVERIFY(m_errorNo != 1);
+    for (const QJsonValue &entry : ask("desktop/files", {{"UID", "1002"}})["files"].toArray())
+        QVERIFY(entry["fileName"] != "Volcano.edb");
+
+    QVERIFY((!isFile || QDir().rmdir(path)) && QFile::rename(away, path));
+    QCOMPARE(contentOf("Volcano.edb"), "hers");
+    QCOMPARE(send("handed-in/1001/Volcano.edb")->readAll(), "hers");
+    QCOMPARE(file("Volcano.edb")["ownerUid"].toInt(), 1001);
 }
 
 // Two windows show the user's bookmarks.
