@@ -304,8 +304,9 @@ const CloudRoute handingInFinished({QStringLiteral("desktop/finishedHomework")},
             if (board.owner() != request.fields.value(Uid).toULongLong())
                 return CloudAnswer::notFound();
             CloudRequest whole = request;
-            whole.body = WholeFile::read(board.path);
-            return take(disk, whole);
+            QString error;
+            whole.body = WholeFile::read(board.path, &error);
+            return error.isEmpty() ? take(disk, whole) : CloudAnswer::notKept();
         });
     });
 

@@ -977,11 +977,11 @@ void TestCloudProgram::aListThatCannotBeReadStays()
 void TestCloudProgram::aStudentsFileStaysHers_data()
 {
     QTest::addColumn<QString>("unread");
-    for (const char *path : {"/records", "/records/Volcano.edb"})
+    for (const char *path : {"/records", "/records/Volcano.edb", "/files/Volcano.edb"})
         QTest::newRow(path) << path;
 }
 
-// Also when the cloud can't read for a moment whose it is.
+// Also when the cloud can't read for a moment what is in it, or whose it is.
 void TestCloudProgram::aStudentsFileStaysHers()
 {
     QFETCH(QString, unread);
