@@ -781,6 +781,10 @@ void TestCloudProgram::picturesThatWereReplacedGo()
             && picture.setFileTime(longAgo, QFileDevice::FileModificationTime));
     }
     const QString newest = upload();
+    const QString list = data("/corrections.json"), away = m_folder->filePath("away");
+    QVERIFY(QFile::rename(list, away) && QDir().mkdir(list)); // for a moment it can't be read
+    startProgram();
+    QVERIFY(QDir().rmdir(list) && QFile::rename(away, list));
     startProgram();
     const auto isKnown = [this](const QString &id) {
         const QJsonValue record = ask(CloudApi::HomeworkFilesInfo, {{"fileIds", "[\"" + id + "\"]"}})[0];

@@ -137,8 +137,11 @@ void removeReplacedUploads()
         QDir(CloudData::path(QString())).entryInfoList({QStringLiteral("*.json*")})) {
         if (list.completeBaseName() == HomeworkFiles)
             continue;
-        for (auto found = name.globalMatch(QString::fromUtf8(WholeFile::read(list.filePath())));
-             found.hasNext();)
+        QString error;
+        const QString text = QString::fromUtf8(WholeFile::read(list.filePath(), &error));
+        if (!error.isEmpty())
+            return; // it may name any of them
+        for (auto found = name.globalMatch(text); found.hasNext();)
             named += found.next().captured();
     }
     QJsonObject records = CloudData::list(HomeworkFiles);
