@@ -1487,6 +1487,9 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
     }
     const QString first = idOf("Rivers.pdf"), second = idOf("The water cycle.pdf");
     QTRY_VERIFY(sees(student, second));
+    teacher->ask("open", {{"file", "Volcanoes.eppt"}, {"extended", true}});
+    QTRY_COMPARE(teacher->ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("The extended screen has room for two files only. Close one of them first."));
 
     teacher->ask("type", {{"widget", "extendedTabs"}, {"key", "Left"}});
     QVERIFY(sees(*teacher, first));
