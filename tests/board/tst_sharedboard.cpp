@@ -38,6 +38,7 @@ private slots:
     void whoWritesHearsWhoClosesTheBoard();
     void leavesOtherPagesAlone();
     void comesBackToWhatShows();
+    void fullBoardShowsWhatHangsThere();
     void drawingsStayWithTheirFile();
     void rubbedOutLessonComesBack();
     void penDrawsAfterAQuestion();
@@ -722,6 +723,33 @@ static void openFile(TestMember &member, const CoursewareFolder &folder, const Q
         if (entry["fileName"].toString() == name)
             member.ask("open", {{"entry", entry}});
     }
+}
+
+// Only what is new finds no room.
+void TestSharedBoard::fullBoardShowsWhatHangsThere()
+{
+    const QTemporaryDir disk;
+    constexpr int Most = 20;
+    const auto name = [](int number) { return QStringLiteral("%1.png").arg(number); };
+    QImage picture(60, 40, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    for (int i = 0; i <= Most; ++i)
+        QVERIFY(picture.save(disk.filePath(name(i))));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    const auto forget = qScopeGuard([this] { m_cloud.setHandler({}); });
+    TestMember teacher(0, m_cloud);
+    const auto read = [&teacher](const char *widget, const char *property) {
+        return teacher.ask("read", {{"widget", widget}, {"property", property}});
+    };
+    for (int i = 0; i < Most; ++i) {
+        openFile(teacher, folder, name(i));
+        QTRY_COMPARE(read("posterTabs", "currentIndex").toInt(), i + 1);
+    }
+    openFile(teacher, folder, name(Most));
+    QTRY_VERIFY(read("toast", "text").toString().startsWith("Take something off the class board first"));
+    openFile(teacher, folder, name(0));
+    QTRY_COMPARE(read("posterTabs", "currentIndex").toInt(), 1);
 }
 
 // Another file with the same content has its own, and a corrected one keeps them.
