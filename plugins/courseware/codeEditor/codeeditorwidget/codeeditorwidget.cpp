@@ -231,7 +231,6 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_work->file.savedText = decoded.text;
     m_work->file.base = baseOf(bytes);
     m_savedVersion = m_work->file.base->last();
-    m_work->givesWay |= !m_work->state.isEmpty();
     // Keys of a list have preview parameters. There the flag is about changing the file elsewhere: the class
     // writes where its user can save that.
     const FileKey &key = m_work->file.key;
