@@ -170,12 +170,12 @@ void TestCodeValues::eachWindowKeepsItsText()
     file.savedText = "other";
     QVERIFY(file.isOutdated(*back));
 
-    QVERIFY(CodeFile::isNews(*back));
-    QVERIFY(!CodeFile::isNews(*back));
+    QVERIFY(CodeFile::takeNews(*back));
+    QVERIFY(!CodeFile::takeNews(*back));
     back.reset();
     back = file.findKept();
     QCOMPARE(CodeFile::unsavedIn(*back), "second"); // still the latest
-    QVERIFY(file.keep(*back, "longer", state.arg(12)) && CodeFile::isNews(*back));
+    QVERIFY(file.keep(*back, "longer", state.arg(12)) && CodeFile::takeNews(*back));
 }
 
 void TestCodeValues::progressSlowsDown()

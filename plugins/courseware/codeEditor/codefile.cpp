@@ -71,7 +71,7 @@ const QString WindowKey = QStringLiteral("window"); // see windowOf()
 const QString OthersKey = QStringLiteral("isOthersToo");
 const QString OwnKey = QStringLiteral("isOwnToo");
 
-const QString ToldCookie = QStringLiteral("toldText/"); // and whose; see isNews()
+const QString ToldCookie = QStringLiteral("toldText/"); // and whose; see takeNews()
 
 QJsonObject toJson(const CodeFile::CloudPlace &place)
 {
@@ -205,7 +205,7 @@ QString CodeFile::unsavedIn(const UnsentText &copy)
 }
 
 // The copy stays as it is: the one that was written last is the next to be opened.
-bool CodeFile::isNews(const UnsentText &copy)
+bool CodeFile::takeNews(const UnsentText &copy)
 {
     const QString cookie = ToldCookie + OwnFiles::owner();
     const QString told = OwnFiles::hash(QString::fromUtf8(QJsonDocument(copy.read()).toJson()));

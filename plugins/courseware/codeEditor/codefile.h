@@ -39,7 +39,7 @@ struct CodeFile
     // Others have taken it away: nothing that follows belongs to it.
     static void leave(UnsentText &copy, const QString &text);
     static QString unsavedIn(const UnsentText &copy); // empty: all is saved
-    static bool isNews(const UnsentText &copy); // something isn't saved, and this wasn't asked before
+    static bool takeNews(const UnsentText &copy); // something isn't saved, and this wasn't asked before
     bool isOutdated(const UnsentText &copy) const; // the file was saved since by others
     static bool isOfOthers(const UnsentText &copy); // in part at least: its user may not want it
     static bool isOwn(const UnsentText &copy); // in part at least

@@ -72,7 +72,7 @@ void SharingWidgetMgr::tellOfUnsavedText()
         CodeFile made;
         made.isMade = true;
         const QPointer<Model> model = Model::getInstance();
-        if (model && model->isUpToDate() && hasAuthority() && CodeFile::isNews(*made.findKept()))
+        if (model && model->isUpToDate() && hasAuthority() && CodeFile::takeNews(*made.findKept()))
             UnsavedWork::tell(window(), trId("ID_codeeditor_TextWaits"));
     });
 }
