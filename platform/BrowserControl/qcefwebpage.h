@@ -107,13 +107,13 @@ public:
     void setAudioFlags(unsigned flags); // AudioFlag
     unsigned audioFlags() const;
     void outliveWindow(); // for what it has still to do: without a sound or a box from now on
-    void shareCache() { } // all pages of a member share one
+    void shareCache() { } // for the client: here all pages of a member share one
 
     // To open something outside the page: once after each load and each press of the user.
     bool takePermissionToOpen();
 
     void setAllowZoom(bool allow); // by the user: Ctrl with the wheel, with plus, minus and 0
-    void setZoomModel(int) { } // the factor holds for this page alone, whatever the site
+    void setZoomModel(int) { } // for the client: here a factor holds for one page, whatever the site
     void setZoomFactor(double factor); // 1: 100 %
     double zoomFactor() const;
     void setUsualZoom(double factor) { m_usualZoom = factor; } // to which Ctrl+0 goes back

@@ -18,7 +18,7 @@ public:
 
     QJsonObject getDataJsonObject() const { return m_response.getDataJsonObject(); }
     QJsonArray getDataJsonArray() const { return m_response.getDataJsonArray(); }
-    const QByteArray &getBytesData() const { return m_response.body(); }
+    const QByteArray &getBytesData() const { return m_response.body(); } // for the client
 
 private:
     ResponsePod m_response;

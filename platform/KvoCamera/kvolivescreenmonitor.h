@@ -24,7 +24,7 @@ public:
     void changeOutput(int, int, int, int) { } // the whole picture
 
 public slots:
-    void changeDelay() { } // sound and pictures are shown as they come
+    void changeDelay() { } // for the client: here sound and pictures are shown as they come
 
 signals:
     void imageReady(const QImage &image);

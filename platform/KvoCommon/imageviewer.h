@@ -122,4 +122,4 @@ private:
     QTimer m_moving; // some moves a second are enough for the others
 };
 
-using ImageViewerWidget = ImageViewer;
+using ImageViewerWidget = ImageViewer; // the client's other name for it

@@ -74,7 +74,7 @@ public:
     bool saveEdb(const QString &path, int imageMode);
     bool savePng(const QString &path, const QColor &background, const QStringList & = {});
     bool savePdf(const QString &path, const QColor &background);
-    QImage renderBoardImage(const QColor &background, const QString &, int width);
+    QImage renderBoardImage(const QColor &background, const QString &, int width); // for the client
     BoardSnapshot snapshot() override;
     bool isModified() const override;
 

@@ -108,7 +108,7 @@ public:
     virtual BoardSnapshot snapshot() = 0;
     bool exportImage(const QString &path);
     bool saveBoardFile(const QString &path, int = 0);
-    bool loadBoardFile(const QString &path);
+    bool loadBoardFile(const QString &path); // for the client
     virtual bool loadBoardData(const QByteArray &edb, int = 0) = 0;
     // What a file of the same picture holds beside the board's own, however the picture is turned here.
     virtual bool lacksSomeOf(const QByteArray &edb) = 0;

@@ -85,7 +85,7 @@ SubWindowInfo jsonToWindowInfo(const QJsonObject &json);
 double screenDeviceRatio(const QWidget *widget);
 
 // The wireless network that this computer is in. Quick, and from any thread.
-bool isUsedWifi();
+bool isUsedWifi(); // for the client
 QString getWifiName(); // empty when there is none
 
 // Usage event of a slide deck. Operation 2: opened, 3: closed. The player is 0, 10, 11 or 12.

@@ -29,7 +29,7 @@ public:
     static KvoGestureGuideWidget *createIfNeedShow(int type, QWidget *parent); // null: no guide is due
 
     void setShrinkedMargin(const QMargins &margin); // of the parent that stays free around it
-    void setBottomHeight(int height); // the same, below only
+    void setBottomHeight(int height); // the same, below only: for the client
     void updateGeometry(const QSize &parentSize);
 
 protected:

@@ -41,7 +41,7 @@ public:
     void dismissDevices(); // the user has closed the window
 
     void requestScreenProjection(const QString &uuid); // shows that device from now on
-    KvoAirPlayerSenderConnectionInfo getSenderInfo(const QString &uuid) const;
+    KvoAirPlayerSenderConnectionInfo getSenderInfo(const QString &uuid) const; // for the client
     void sendRemoteCtrlCmd(const QByteArray &command); // to the device that is shown
     void changeOutput(int, int) { } // devices send their own size: others may see more of it than this window
 

@@ -16,7 +16,7 @@ public:
     // Planar YUV 4:2:0: one plane after the other, or each by itself without gaps.
     virtual void setYUVData(const QByteArray &data, const int *lineSizes, int width, int height);
     virtual void setYUVData(uchar *const *planes, int width, int height);
-    virtual void setDrawNothingEnabled(bool enabled) { m_drawsNothing = enabled; }
+    virtual void setDrawNothingEnabled(bool enabled) { m_drawsNothing = enabled; } // for the client
     virtual void setKeepRatioVisible(bool keep) { m_keepsRatio = keep; }
     virtual bool isKeepRatioVisible() { return m_keepsRatio; }
     virtual void setFillColor(const QColor &color) { m_fillColor = color; }

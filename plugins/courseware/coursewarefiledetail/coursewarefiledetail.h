@@ -31,7 +31,7 @@ public:
 public slots:
     // retry: how often a failed request is sent again, each time after a second.
     void openFile(FileKey fileKey, int retry = 1);
-    void openFileWithoutLogin(FileKey fileKey, int retry = 1);
+    void openFileWithoutLogin(FileKey fileKey, int retry = 1); // for the client
     // Needs no request: the homework record brings the detail along.
     void openHomeworkFile(FileKey fileKey, QString transitionFiles, QString transitionData);
     // Answers with signalOpenShareEdocFile or signalFileError.

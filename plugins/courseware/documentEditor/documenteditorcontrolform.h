@@ -12,5 +12,5 @@ public:
     explicit DocumentEditorControlForm(QWidget *parent);
 
 public slots:
-    void setSaveButtonEnabled(bool done);
+    void setSaveButtonEnabled(bool done); // for the client
 };

@@ -212,7 +212,7 @@ public:
     void setHeightOfBars(int height) { m_heightOfBars = height; }
     int growthForBars() const; // pixels, below; negative in a large classroom
     QMargins shadowMargin() const { return m_shadowMargin; }
-    virtual int bottomControlHeight() const;
+    virtual int bottomControlHeight() const; // for the client
     void setOriginalSize(const QSize &size) { m_originalSize = size; }
     static constexpr int LeastVisible = 25; // pixels of a window that is dragged out of the classroom
     void setWidgetMinimumSize(const QSize &contentSize);
