@@ -25,7 +25,7 @@
     <message id="ID_codeeditor_ClosedWhileSaving"><translation>“%1” was closed before you had saved all of it. The text goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_LeftToYou"><translation>The owner of “%1” has left, and nobody else can save it. The text as it was goes to your cloud disk.</translation></message>
     <message id="ID_codeeditor_OpenUnsaved"><translation>This computer has a text that isn't saved yet. Open it? The class will see it.</translation></message>
-    <message id="ID_codeeditor_OpenOthersText"><translation>What others wrote here isn't saved yet. Open the file with it? “No” opens it as it is saved.</translation></message>
+    <message id="ID_codeeditor_OpenOthersText"><translation>This computer has a text of this file that isn't saved yet. Others may have written in it. Open the file with it? “No” opens it as it is saved.</translation></message>
     <message id="ID_codeeditor_LaterTextKept"><translation>This computer has a later text of “%1” that isn't saved. To see it, close the file and open it yourself.</translation></message>
     <message id="ID_codeeditor_OutdatedCopy"><translation>“%1” has another text than the one you wrote in. What you hadn't saved goes to your cloud disk, as a file of its own.</translation></message>
     <message id="ID_codeeditor_UnsavedLost"><translation>What you hadn't saved in “%1” is lost: its page no longer answered.</translation></message>
