@@ -159,8 +159,17 @@ void TestPractice::classPractises()
     // What she pastes there is hers: his page uses his own clipboard.
     ben.script("uses = 0; onpaste = oncopy = () => { ++uses; }; 0");
     teacherMember.ask("copy", {{"text", " plate"}});
-    for (const char *key : {"Ctrl+A", "Ctrl+C", "End", "Ctrl+V"})
+    const auto press = [&teacher](const char *key) {
         teacher.ask("type", {{"widget", "watchedPage"}, {"key", key}});
+    };
+    const auto caret
+        = [&ben] { return ben.script("document.getElementById('answer').selectionStart").toInt(); };
+    press("Ctrl+A");
+    press("Ctrl+C");
+    QTRY_COMPARE(caret(), 0);
+    press("End");
+    QTRY_COMPARE(caret(), int(qstrlen("Pacific"))); // text could come before a key pressed at the same time
+    press("Ctrl+V");
     QTRY_COMPARE(ben.typed(), QString("Pacific plate"));
     QCOMPARE(ben.script("uses"), QJsonValue(0));
 
